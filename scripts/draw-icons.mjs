@@ -11,7 +11,7 @@ const fullBleed = mark
   .replace('viewBox="0 0 512 512"', 'viewBox="-26 -26 564 564"')
   .replace('<rect width="512" height="512"', '<rect x="-26" y="-26" width="564" height="564"');
 
-const browser = await chromium.launch({ executablePath: await findBrowser() });
+const browser = await chromium.launch({ executablePath: findBrowser() });
 for (const size of [192, 512]) {
   for (const [name, svg] of [
     ['icon', mark],

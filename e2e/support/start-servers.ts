@@ -1,0 +1,39 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { join } from 'node:path';
+
+const root = join(import.meta.dirname, '../..');
+
+/** Starts a program of ours and waits for the address that it prints when it answers. */
+export function startProgram(
+  args: string[],
+  env: NodeJS.ProcessEnv = {},
+): Promise<{ address: string; process: ChildProcess }> {
+  const child = spawn(process.execPath, args, {
+    cwd: root,
+    env: { ...process.env, ...env },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  return new Promise((resolve, reject) => {
+    let output = '';
+    child.stdout.on('data', (chunk: Buffer) => {
+      output += chunk.toString();
+      const address = /http:\/\/[\d.]+:\d+/.exec(output)?.[0];
+      if (address) resolve({ address, process: child });
+    });
+    child.once('exit', (code) => reject(new Error(`${args.join(' ')} ended with ${code}:\n${output}`)));
+  });
+}
+
+/** The web host with the test build, and the demo provider; every browser test shares them. */
+export default async function startServers(): Promise<() => void> {
+  const [host, demo] = await Promise.all([
+    startProgram(['host/main.ts', '--pages', 'dist/pages-test'], { TIVOX_PORT: '0' }),
+    startProgram(['demo/main.ts', '--port', '0']),
+  ]);
+  process.env['TIVOX_URL'] = host.address;
+  process.env['DEMO_URL'] = demo.address;
+  return () => {
+    host.process.kill();
+    demo.process.kill();
+  };
+}
