@@ -1,5 +1,4 @@
-/** ISO 8601 text in UTC, as `Date.toISOString` gives it. */
-export type IsoText = string;
+import type { IsoText } from '../iso-text.ts';
 
 /** A stored source: an M3U list, an Xtream account or a Stalker portal. Which fields it has depends on its kind. */
 export interface Playlist {

@@ -1,0 +1,70 @@
+/** Marks the requests of one source check: they end together, and at the deadline. */
+export interface SourceProbe {
+  requestId: string;
+  /** Epoch milliseconds. */
+  deadlineAt: number;
+}
+
+export interface XtreamRequest {
+  /** The server's address without the path of its interface. */
+  url: string;
+  params: Record<string, string>;
+  macAddress?: string;
+  requestId?: string;
+  /** The import that the request belongs to. */
+  sessionId?: string;
+  probe?: SourceProbe;
+  /** Answer a failure as `connectionFailure` in place of rejecting. */
+  connectionTest?: boolean;
+  suppressErrorLog?: boolean;
+  silent?: boolean;
+}
+
+export interface XtreamAnswer {
+  /** The server's answer, unread. */
+  payload?: unknown;
+  action?: string;
+  status?: number;
+  message?: string;
+  connectionFailure?: ConnectionFailure;
+}
+
+export interface ConnectionFailure {
+  kind: 'http' | 'tls' | 'connection' | 'unknown';
+  /** Of an HTTP error. */
+  status?: number;
+  /** Whether the same address may answer over plain http. */
+  canTryHttp: boolean;
+}
+
+export interface StalkerRequest {
+  url: string;
+  macAddress: string;
+  params: Record<string, string>;
+  token?: string;
+  serialNumber?: string;
+  requestId?: string;
+  probe?: SourceProbe;
+  /** Neither refused by the connectivity guard nor counted by it. */
+  skipConnectionGuard?: boolean;
+  silent?: boolean;
+}
+
+export interface SourceHealth {
+  state: 'active' | 'inactive' | 'expired' | 'unavailable';
+  reason: 'available' | 'expired' | 'disabled' | 'auth' | 'invalid' | 'timeout' | 'unknown';
+  /** The portal itself said so, as opposed to a guess from a refused request. */
+  confirmedInactive: boolean;
+  expiresAtSeconds?: number;
+}
+
+const GUARD_SKIP = 'is not responding; skipped after repeated connection failures';
+
+/** The message of a request that was not sent because its host failed too often. */
+export function connectivityGuardSkipMessage(host: string): string {
+  return `${host} ${GUARD_SKIP}`;
+}
+
+export function isConnectivityGuardSkip(message: unknown): boolean {
+  return typeof message === 'string' && message.includes(GUARD_SKIP);
+}
