@@ -1,0 +1,38 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import {
+  MAT_DIALOG_DATA,
+  MatDialogActions,
+  MatDialogClose,
+  MatDialogContent,
+  MatDialogRef,
+  MatDialogTitle,
+} from '@angular/material/dialog';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ConfirmDialogData } from './dialog.service';
+
+export const CONFIRM_MESSAGE_ID = 'confirm-dialog-message';
+
+@Component({
+  selector: 'app-confirm-dialog',
+  template: `
+    <h2 mat-dialog-title>{{ data.title }}</h2>
+    <mat-dialog-content [id]="messageId">{{ data.message }}</mat-dialog-content>
+    <mat-dialog-actions>
+      <button matButton mat-dialog-close cdkFocusInitial>{{ data.cancelLabel || 'NO' | translate }}</button>
+      <button matButton="filled" (click)="confirm()">{{ data.confirmLabel || 'YES' | translate }}</button>
+    </mat-dialog-actions>
+  `,
+  styleUrl: './confirm-dialog.component.scss',
+  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle, TranslatePipe],
+})
+export class ConfirmDialogComponent {
+  protected readonly data = inject<ConfirmDialogData>(MAT_DIALOG_DATA);
+  protected readonly messageId = CONFIRM_MESSAGE_ID;
+  private readonly dialog = inject<MatDialogRef<ConfirmDialogComponent, boolean>>(MatDialogRef);
+
+  protected confirm(): void {
+    if (this.data.keepOpenOnConfirm) this.data.onConfirm();
+    else this.dialog.close(true);
+  }
+}

@@ -1,0 +1,36 @@
+import { inject, Injectable } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { CONFIRM_MESSAGE_ID, ConfirmDialogComponent } from './confirm-dialog.component';
+
+export interface ConfirmDialogData {
+  /** Title and message are shown as they are, the labels are translated when they are keys. */
+  title: string;
+  message: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  width?: string;
+  /** The confirm button runs `onConfirm` and leaves the dialog open; only cancelling closes it. */
+  keepOpenOnConfirm?: boolean;
+  onConfirm: () => void;
+}
+
+@Injectable({ providedIn: 'root' })
+export class DialogService {
+  private readonly dialogs = inject(MatDialog);
+
+  /** Asks for a confirmation. Cancelling in any way calls nothing. */
+  openConfirmDialog(data: ConfirmDialogData): void {
+    const dialog = this.dialogs.open<ConfirmDialogComponent, ConfirmDialogData, boolean>(
+      ConfirmDialogComponent,
+      {
+        data,
+        width: data.width ?? '420px',
+        maxWidth: 'calc(100vw - 32px)',
+        ariaDescribedBy: CONFIRM_MESSAGE_ID,
+      },
+    );
+    dialog.afterClosed().subscribe((confirmed) => {
+      if (confirmed) data.onConfirm();
+    });
+  }
+}
