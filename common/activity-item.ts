@@ -27,6 +27,6 @@ export interface GlobalActivityItem {
   epg_lookup_key?: string;
   /** Stalker: the stored item. */
   stalker_item?: PortalItemEntry;
-  /** Stalker: set when the item is a series. */
-  watch_kind?: 'series';
+  /** Wins over `type`: a series of a Stalker portal may be filed among the films. */
+  watch_kind?: 'movie' | 'series';
 }

@@ -1,0 +1,244 @@
+import type { TitleSourceRow, VodSourcePin } from '../playback-records.ts';
+import type { PlaybackPosition } from '../players/player-records.ts';
+import type { M3uChannel, Playlist, PlaylistChanges, PlaylistMeta } from '../playlists/playlist.ts';
+import type { XtreamCredentials } from '../portals/xtream-answers.ts';
+import type {
+  CategoryType,
+  ContentType,
+  GlobalSearchResult,
+  ParkedItem,
+  TitleMatch,
+  XtreamCategory,
+  XtreamCategoryRow,
+  XtreamCollectionRow,
+  XtreamContentRow,
+  XtreamPlaylistRecord,
+  XtreamUserData,
+} from '../portals/xtream-records.ts';
+import type { TmdbMetadataPatch } from '../title-metadata.ts';
+import type { DbOperationEvent, OpResult, ParentalLockMap } from './bridge-records.ts';
+
+/** Stored sources of every kind. */
+export interface SourceOperations {
+  /** All sources in the order of adding. */
+  dbGetAppPlaylists: () => Promise<PlaylistMeta[]>;
+  /** `content: false` leaves the channels out. */
+  dbGetAppPlaylist: (id: string, options?: { content?: boolean }) => Promise<Playlist | null>;
+  /** Adds a portal, or writes only the given fields of a stored source. */
+  dbUpsertAppPlaylist: (changes: PlaylistChanges) => Promise<OpResult>;
+  /** In the order of the list. */
+  dbGetAppPlaylistFavoriteChannels: (id: string) => Promise<{ favoriteId: string; channel: M3uChannel }[]>;
+  /** Deletes a source and all that is kept for it, except downloads and recordings. */
+  dbDeletePlaylist: (id: string, operationId?: string) => Promise<OpResult>;
+  /** Deletes the entries of downloads too, not their files. */
+  dbDeleteAllPlaylists: () => Promise<OpResult>;
+}
+
+/** The Xtream catalogue. Content and categories are named by row ids, where no name says `xtreamId`. */
+export interface CatalogueOperations {
+  dbGetPlaylist: (id: string) => Promise<XtreamPlaylistRecord | null>;
+  /** Fills in what the stored source lacks. */
+  dbCreatePlaylist: (row: XtreamPlaylistRecord) => Promise<OpResult>;
+  dbUpdatePlaylist: (
+    id: string,
+    /** `lastUpdated` is ISO text. */
+    patch: {
+      name?: string;
+      username?: string;
+      password?: string;
+      serverUrl?: string;
+      lastUpdated?: string;
+    },
+  ) => Promise<OpResult>;
+  /** Stores nothing when the source has other credentials by now. */
+  dbSetPlaylistServerTimezone: (
+    id: string,
+    credentials: XtreamCredentials,
+    zone: string,
+  ) => Promise<OpResult>;
+
+  dbHasCategories: (playlistId: string, type: CategoryType) => Promise<boolean>;
+  /** Without hidden ones, and without locked ones while the parental lock is active. */
+  dbGetCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;
+  dbGetAllCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;
+  /** Replaces the list; without lists of marks, categories keep theirs. */
+  dbSaveCategories: (
+    playlistId: string,
+    categories: XtreamCategory[],
+    type: CategoryType,
+    hiddenXtreamIds?: number[],
+    lockedXtreamIds?: number[],
+  ) => Promise<OpResult>;
+  dbUpdateCategoryVisibility: (categoryIds: number[], hidden: boolean) => Promise<OpResult>;
+
+  dbHasContent: (playlistId: string, type: ContentType) => Promise<boolean>;
+  /** In the provider's order, without items of locked categories while the parental lock is active. */
+  dbGetContent: (playlistId: string, type: ContentType) => Promise<XtreamContentRow[]>;
+  /** Replaces the type's content by the provider's items, whole or not at all. */
+  dbSaveContent: (
+    playlistId: string,
+    items: object[],
+    type: ContentType,
+    operationId?: string,
+  ) => Promise<OpResult & { count: number }>;
+  /** Drops what an unfinished import left. */
+  dbClearXtreamImportCache: (playlistId: string, type: ContentType) => Promise<OpResult>;
+  dbGetContentByXtreamId: (
+    xtreamId: number,
+    playlistId: string,
+    type?: ContentType,
+  ) => Promise<XtreamContentRow | null>;
+  dbSetContentMetadataIfMissing: (contentId: number, patch: TmdbMetadataPatch) => Promise<OpResult>;
+
+  /** Begins a refresh: deletes the catalogue and answers what the user made of it. */
+  dbDeleteXtreamContent: (playlistId: string, operationId?: string) => Promise<XtreamUserData>;
+  /** Ends a refresh: ties the user's items to the new catalogue. */
+  dbRestoreXtreamUserData: (
+    playlistId: string,
+    favorites: ParkedItem[],
+    recentlyViewed: ParkedItem[],
+    operationId?: string,
+  ) => Promise<OpResult>;
+  /** The operation's promise rejects with an `AbortError`. */
+  dbCancelOperation: (operationId: string) => Promise<OpResult>;
+}
+
+export interface CataloguePushes {
+  onDbOperationEvent: DbOperationEvent;
+}
+
+/** Search by title. Locked items are left out while the parental lock is active. */
+export interface SearchOperations {
+  dbSearchContent: (
+    playlistId: string,
+    term: string,
+    types: ContentType[],
+    excludeHidden: boolean,
+  ) => Promise<XtreamContentRow[]>;
+  /** Over all Xtream and M3U sources. */
+  dbGlobalSearch: (
+    term: string,
+    types: ContentType[],
+    excludeHidden: boolean,
+    unused: undefined,
+    options: { limit: number; offset: number },
+  ) => Promise<GlobalSearchResult[]>;
+}
+
+/** Favourites, recently viewed and newly added Xtream items; locked ones are left out of all lists. */
+export interface CollectionOperations {
+  dbAddFavorite: (contentId: number, playlistId: string, backdropUrl?: string) => Promise<OpResult>;
+  dbRemoveFavorite: (contentId: number, playlistId: string) => Promise<OpResult>;
+  dbIsFavorite: (contentId: number, playlistId: string) => Promise<boolean>;
+  dbGetFavorites: (playlistId: string) => Promise<XtreamCollectionRow[]>;
+  dbGetAllGlobalFavorites: () => Promise<XtreamCollectionRow[]>;
+  dbReorderGlobalFavorites: (
+    updates: { contentId: number; playlistId: string; position: number }[],
+  ) => Promise<OpResult>;
+  dbAddRecentItem: (contentId: number, playlistId: string, backdropUrl?: string) => Promise<OpResult>;
+  /** Newest first, as every list of recent items. */
+  dbGetRecentItems: (playlistId: string) => Promise<XtreamCollectionRow[]>;
+  dbGetRecentlyViewed: () => Promise<XtreamCollectionRow[]>;
+  dbRemoveRecentItem: (contentId: number, playlistId: string) => Promise<OpResult>;
+  dbRemoveRecentItemsBatch: (items: { contentId: number; playlistId: string }[]) => Promise<OpResult>;
+  dbClearPlaylistRecentItems: (playlistId: string) => Promise<OpResult>;
+  /** Of all sources. */
+  dbClearRecentlyViewed: () => Promise<OpResult>;
+  /** By the provider's date. */
+  dbGetGlobalRecentlyAdded: (
+    kind: 'all' | ContentType,
+    limit: number,
+    portalType?: 'xtream',
+  ) => Promise<XtreamCollectionRow[]>;
+}
+
+/** The same film or series in several sources, and the copy of a film that the user prefers. */
+export interface TitleOperations {
+  /** Includes locked items. */
+  dbMatchTitles: (titles: string[]) => Promise<TitleMatch[]>;
+  /** Of the excluded source only the copy to keep, named by the provider's id. Withholds locked copies. */
+  dbFindTitleSources: (query: {
+    title: string;
+    year: number | null;
+    excludePlaylistId: string;
+    keepContentId: number | null;
+  }) => Promise<TitleSourceRow[]>;
+  /** The pin under the first of the keys that has one. */
+  dbGetVodSourcePin: (keys: string[]) => Promise<VodSourcePin | null>;
+  /** Stores the pin also under the aliases, and removes those under stale keys. */
+  dbSetVodSourcePin: (pin: VodSourcePin, staleKeys: string[], aliases: string[]) => Promise<OpResult>;
+  dbClearVodSourcePin: (keys: string[]) => Promise<OpResult>;
+  dbListVodSourcePins: (playlistId: string) => Promise<VodSourcePin[]>;
+  dbReplaceVodSourcePins: (playlistId: string, pins: VodSourcePin[]) => Promise<OpResult>;
+}
+
+/** Single texts by key. */
+export interface AppStateOperations {
+  dbGetAppState: (key: string) => Promise<string | null>;
+  dbSetAppState: (key: string, value: string) => Promise<OpResult>;
+}
+
+/** Where films and episodes were left. Lists are newest first; a batch is all or nothing. */
+export interface PositionOperations {
+  /** Keeps a given `updatedAt`. */
+  dbSavePlaybackPosition: (playlistId: string, position: PlaybackPosition) => Promise<OpResult>;
+  dbSavePlaybackPositionsBatch: (playlistId: string, positions: PlaybackPosition[]) => Promise<OpResult>;
+  dbGetPlaybackPosition: (
+    playlistId: string,
+    contentXtreamId: number,
+    contentType: PlaybackPosition['contentType'],
+  ) => Promise<PlaybackPosition | null>;
+  dbGetSeriesPlaybackPositions: (playlistId: string, seriesXtreamId: number) => Promise<PlaybackPosition[]>;
+  dbGetRecentPlaybackPositions: (playlistId: string, limit?: number) => Promise<PlaybackPosition[]>;
+  dbGetAllPlaybackPositions: (playlistId: string) => Promise<PlaybackPosition[]>;
+  dbClearPlaybackPosition: (
+    playlistId: string,
+    contentXtreamId: number,
+    contentType: PlaybackPosition['contentType'],
+  ) => Promise<OpResult>;
+  dbClearPlaybackPositionsBatch: (
+    playlistId: string,
+    items: Pick<PlaybackPosition, 'contentXtreamId' | 'contentType'>[],
+  ) => Promise<OpResult>;
+  dbClearAllPlaybackPositions: (playlistId: string) => Promise<OpResult>;
+}
+
+export interface PositionPushes {
+  /** A position that the host stored itself, never one that the page saved. */
+  onPlaybackPositionUpdate: PlaybackPosition & { playlistId: string };
+}
+
+/** Answers of the metadata service, kept as JSON text. */
+export interface MetadataCacheOperations {
+  /** `updatedAt` is in epoch milliseconds. */
+  dbGetTmdbMetadata: (key: string) => Promise<{ payload: string; updatedAt: number } | null>;
+  dbSetTmdbMetadata: (key: string, payload: string) => Promise<OpResult>;
+  dbGetTmdbCacheStats: () => Promise<{ entries: number; bytes: number }>;
+  dbClearTmdbMetadata: () => Promise<{ deleted: number }>;
+}
+
+/** The host's copy of the parental lock, by which it filters. */
+export interface ParentalLockOperations {
+  /** Replaces all locks. */
+  dbSetParentalLockState: (state: { active: boolean; locks: ParentalLockMap }) => Promise<OpResult>;
+  /** Replaces the locked provider ids of one source and type. */
+  dbSetXtreamCategoryLocks: (
+    playlistId: string,
+    type: CategoryType,
+    xtreamIds: number[],
+  ) => Promise<OpResult>;
+}
+
+export interface LibraryOperations
+  extends
+    SourceOperations,
+    CatalogueOperations,
+    SearchOperations,
+    CollectionOperations,
+    TitleOperations,
+    AppStateOperations,
+    PositionOperations,
+    MetadataCacheOperations,
+    ParentalLockOperations {}
+
+export interface LibraryPushes extends CataloguePushes, PositionPushes {}

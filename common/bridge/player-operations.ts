@@ -1,0 +1,97 @@
+import type { ResolvedPlayback } from '../playback-records.ts';
+import type {
+  EmbeddedMpvBounds,
+  EmbeddedMpvSession,
+  EmbeddedMpvSupport,
+  ExternalPlayerSession,
+  PlaybackContentInfo,
+  RecordingMetadata,
+  SubtitleStyle,
+} from '../players/player-records.ts';
+import type { OpResult } from './bridge-records.ts';
+
+/** Starts the player, or gives the stream to the running one; rejects when it does not start. */
+type OpenInPlayer = (
+  url: string,
+  title: string,
+  thumbnail: string,
+  userAgent?: string,
+  referer?: string,
+  origin?: string,
+  contentInfo?: PlaybackContentInfo,
+  /** In seconds. */
+  startTime?: number,
+  headers?: Record<string, string>,
+) => Promise<ExternalPlayerSession>;
+
+/** mpv and VLC in windows of their own. */
+export interface ExternalPlayerOperations {
+  openInMpv: OpenInPlayer;
+  openInVlc: OpenInPlayer;
+  /** Settles after the player has gone; rejects when it can't be closed. */
+  closeExternalPlayerSession: (id: string) => Promise<ExternalPlayerSession | null>;
+  /** Empty: looked up on the search path. */
+  setMpvPlayerPath: (path: string) => Promise<OpResult>;
+  setVlcPlayerPath: (path: string) => Promise<OpResult>;
+}
+
+export interface ExternalPlayerPushes {
+  onExternalPlayerSessionUpdate: ExternalPlayerSession;
+  /** Failures after the launch. */
+  onPlayerError: { player: string; error: string; originalError?: string };
+}
+
+/** mpv inside the page. A command answers the session's state after it. */
+export interface EmbeddedMpvOperations {
+  getEmbeddedMpvSupport: () => Promise<EmbeddedMpvSupport>;
+  /** Loads what the first session needs. */
+  prepareEmbeddedMpv: () => Promise<EmbeddedMpvSupport | void>;
+  createEmbeddedMpvSession: (
+    bounds: EmbeddedMpvBounds,
+    title: string,
+    volume: number,
+  ) => Promise<EmbeddedMpvSession>;
+  loadEmbeddedMpvPlayback: (sessionId: string, playback: ResolvedPlayback) => Promise<void>;
+  /** False when the page has nothing to draw into. */
+  attachEmbeddedMpvFrameView: (sessionId: string) => Promise<boolean>;
+  detachEmbeddedMpvFrameView: () => Promise<void>;
+  disposeEmbeddedMpvSession: (sessionId: string) => Promise<void>;
+  setEmbeddedMpvBounds: (sessionId: string, bounds: EmbeddedMpvBounds) => Promise<void>;
+
+  /** Not paused after the end: plays again from the beginning. */
+  setEmbeddedMpvPaused: (sessionId: string, paused: boolean) => Promise<EmbeddedMpvSession>;
+  seekEmbeddedMpv: (sessionId: string, seconds: number) => Promise<EmbeddedMpvSession>;
+  seekEmbeddedMpvBy: (sessionId: string, delta: number) => Promise<EmbeddedMpvSession>;
+  /** From 0 to 1. */
+  setEmbeddedMpvVolume: (sessionId: string, volume: number) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvAudioTrack: (sessionId: string, trackId: number) => Promise<EmbeddedMpvSession>;
+  /** -1 is off. */
+  setEmbeddedMpvSubtitleTrack: (sessionId: string, trackId: number) => Promise<EmbeddedMpvSession>;
+  addEmbeddedMpvSubtitle: (sessionId: string, path: string) => Promise<EmbeddedMpvSession>;
+  /** From -60 to 60. */
+  setEmbeddedMpvSubtitleDelay: (sessionId: string, seconds: number) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvSubtitleStyle: (sessionId: string, style: SubtitleStyle) => Promise<EmbeddedMpvSession>;
+  /** From 0.5 to 2. */
+  setEmbeddedMpvSpeed: (sessionId: string, rate: number) => Promise<EmbeddedMpvSession>;
+  /** A ratio such as `16:9`, or `no` for the stream's own. */
+  setEmbeddedMpvAspect: (sessionId: string, value: string) => Promise<EmbeddedMpvSession>;
+
+  startEmbeddedMpvRecording: (
+    sessionId: string,
+    request: { directory?: string; title: string; metadata?: RecordingMetadata },
+  ) => Promise<EmbeddedMpvSession>;
+  stopEmbeddedMpvRecording: (sessionId: string) => Promise<EmbeddedMpvSession>;
+
+  /** A path, null when cancelled. */
+  selectEmbeddedMpvSubtitleFile: () => Promise<string | null>;
+  selectEmbeddedMpvRecordingFolder: () => Promise<string | null>;
+  getEmbeddedMpvDefaultRecordingFolder: () => Promise<string>;
+}
+
+export interface EmbeddedMpvPushes {
+  onEmbeddedMpvSessionUpdate: EmbeddedMpvSession;
+}
+
+export interface PlayerOperations extends ExternalPlayerOperations, EmbeddedMpvOperations {}
+
+export interface PlayerPushes extends ExternalPlayerPushes, EmbeddedMpvPushes {}

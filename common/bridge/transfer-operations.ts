@@ -1,0 +1,58 @@
+import type {
+  DownloadActionResult,
+  DownloadItem,
+  DownloadMetadataSnapshot,
+  DownloadRequest,
+} from '../downloads/download.ts';
+import type { RecordingItem, RecordingProgram } from '../downloads/recording.ts';
+import type { OpResult } from './bridge-records.ts';
+
+export interface DownloadOperations {
+  downloadsStart: (request: DownloadRequest) => Promise<DownloadActionResult>;
+  downloadsGetList: () => Promise<DownloadItem[]>;
+  downloadsGet: (id: number) => Promise<DownloadItem | null>;
+  downloadsCancel: (id: number) => Promise<DownloadActionResult>;
+  downloadsPause: (id: number) => Promise<DownloadActionResult>;
+  downloadsResume: (id: number, folder: string) => Promise<DownloadActionResult>;
+  downloadsRetry: (id: number, folder: string) => Promise<DownloadActionResult>;
+  /** Loads a completed download again whose file is gone. */
+  downloadsRedownloadMissing: (id: number) => Promise<DownloadActionResult>;
+  /** Drops the entry; a completed file stays. */
+  downloadsRemove: (id: number) => Promise<DownloadActionResult>;
+  /** Drops all completed, failed and canceled entries of one source or of all. */
+  downloadsClearCompleted: (playlistId?: string) => Promise<DownloadActionResult>;
+  downloadsUpdateMetadata: (id: number, snapshot: DownloadMetadataSnapshot) => Promise<DownloadActionResult>;
+  downloadsGetDefaultFolder: () => Promise<string>;
+  /** Null when cancelled. */
+  downloadsSelectFolder: () => Promise<string | null>;
+  /** The error is `File not found` when the file is gone, also for revealing it. */
+  downloadsPlayFile: (path: string) => Promise<DownloadActionResult>;
+  downloadsRevealFile: (path: string) => Promise<DownloadActionResult>;
+}
+
+export interface DownloadPushes {
+  /** The list changed. */
+  onDownloadsUpdate: undefined;
+}
+
+export interface RecordingOperations {
+  recordingsGetList: () => Promise<RecordingItem[]>;
+  recordingsGet: (id: number) => Promise<RecordingItem | null>;
+  recordingsStop: (id: number) => Promise<OpResult>;
+  /** Drops the entry; the file stays. */
+  recordingsRemove: (id: number) => Promise<OpResult>;
+  /** Finds the recording by its file. */
+  recordingsUpdatePrograms: (targetPath: string, programs: RecordingProgram[]) => Promise<OpResult>;
+  /** The error is `File not found` when the file is gone, also for revealing it. */
+  recordingsPlayFile: (path: string) => Promise<OpResult>;
+  recordingsRevealFile: (path: string) => Promise<OpResult>;
+}
+
+export interface RecordingPushes {
+  /** The list changed. */
+  onRecordingsUpdate: undefined;
+}
+
+export interface TransferOperations extends DownloadOperations, RecordingOperations {}
+
+export interface TransferPushes extends DownloadPushes, RecordingPushes {}
