@@ -1,0 +1,27 @@
+/** The size in units of 1024, the largest unit at most `units.length - 1`. */
+function inLargestUnit(bytes: number, units: readonly string[]): { value: number; unit: string } {
+  let value = bytes;
+  let index = 0;
+  while (value >= 1024 && index < units.length - 1) {
+    value /= 1024;
+    index++;
+  }
+  return { value, unit: units[index] };
+}
+
+const isSize = (bytes: number | null | undefined): bytes is number =>
+  Number.isFinite(bytes) && Number(bytes) > 0;
+
+/** As short as it goes: "1.5 KB", "2 GB". */
+export function formatBytes(bytes: number | null | undefined): string {
+  if (!isSize(bytes)) return '0 B';
+  const { value, unit } = inLargestUnit(bytes, ['B', 'KB', 'MB', 'GB']);
+  return `${Math.round(value * 10) / 10} ${unit}`;
+}
+
+/** Keeps its width while a download grows: "1.0 MB", "15 MB". */
+export function formatDownloadSize(bytes: number | null | undefined): string {
+  if (!isSize(bytes)) return '0 B';
+  const { value, unit } = inLargestUnit(bytes, ['B', 'KB', 'MB', 'GB', 'TB']);
+  return `${value.toFixed(value >= 10 ? 0 : 1)} ${unit}`;
+}
