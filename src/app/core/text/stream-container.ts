@@ -1,0 +1,46 @@
+export const VIDEO_CONTAINER_EXTENSIONS: ReadonlySet<string> = new Set(
+  'avi asf divx flv m2ts m4v mkv mov mpeg mpg rm rmvb ts vob wmv'.split(' '),
+);
+
+const KNOWN_CONTAINERS: ReadonlySet<string> = new Set([
+  ...VIDEO_CONTAINER_EXTENSIONS,
+  ...'aac flac m3u m3u8 m4s mp3 mp4 mpd oga ogg ogv webm'.split(' '),
+]);
+
+/** Endings of programs on the server, which say nothing about the stream. */
+const SCRIPTS = /^(?:aspx?|cgi|jsp|mpv|php|pl)$/;
+const ALIASES: Partial<Record<string, string>> = { hls: 'm3u8', mpegts: 'ts', 'mpeg-ts': 'ts' };
+
+/** The format of a stream in lower case, as its address tells it; empty when it doesn't. */
+export function streamContainerOf(url: string): string {
+  const ending = pathEnding(url);
+  const named = namedContainer(url, 'extension', 'ext');
+  if (named) return named;
+  if (KNOWN_CONTAINERS.has(ending)) return ending;
+  return namedContainer(url, 'format', 'container') ?? (SCRIPTS.test(ending) ? '' : ending);
+}
+
+export function isDashUrl(url: string | null | undefined): boolean {
+  return !!url && streamContainerOf(url) === 'mpd';
+}
+
+function pathEnding(url: string): string {
+  const file = url.split(/[?#]/, 1)[0].split('/').at(-1) ?? '';
+  const point = file.lastIndexOf('.');
+  return point > 0 ? normalize(file.slice(point)) : '';
+}
+
+function namedContainer(url: string, ...parameters: string[]): string | undefined {
+  // Only the query is read, so any base will do for a relative address.
+  const base = 'http://localhost';
+  if (!url.includes('?') || !URL.canParse(url, base)) return undefined;
+  const query = new URL(url, base).searchParams;
+  return parameters
+    .map((name) => normalize(query.get(name) ?? ''))
+    .map((value) => ALIASES[value] ?? value)
+    .find((value) => KNOWN_CONTAINERS.has(value));
+}
+
+function normalize(extension: string): string {
+  return extension.trim().toLowerCase().replace(/^\.+/, '');
+}
