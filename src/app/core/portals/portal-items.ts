@@ -1,0 +1,111 @@
+import type { M3uRecentEntry } from '~common/playlists/playlist';
+import type { ContentType, GlobalSearchResult, M3uSearchResult } from '~common/portals/xtream-records';
+import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
+import { isTruthyFlag } from '~common/text/plain-text';
+import { yearFromReleaseOrTitle } from '~common/text/years';
+
+/** What is read of the items that portals send: each has only some of this, in forms of its own. */
+export interface PortalItem {
+  id?: unknown;
+  stream_id?: unknown;
+  series_id?: unknown;
+  movie_id?: unknown;
+  title?: unknown;
+  o_name?: unknown;
+  name?: unknown;
+  cover?: unknown;
+  logo?: unknown;
+  poster_url?: unknown;
+  category_id?: unknown;
+  stream_type?: unknown;
+  radio?: unknown;
+  cmd?: unknown;
+  is_series?: unknown;
+  series?: unknown;
+  info?: unknown;
+}
+
+export interface StalkerItemTmdbMeta {
+  mediaType: 'movie' | 'tv';
+  title?: string;
+  originalTitle?: string;
+  year?: number;
+  tmdbId?: number;
+  backdropUrl?: string;
+}
+
+export function isM3uRecentItem(entry: unknown): entry is M3uRecentEntry {
+  const { source, url } = (entry ?? {}) as Partial<M3uRecentEntry>;
+  return source === 'm3u' && typeof url === 'string' && url.trim() !== '';
+}
+
+export function isM3uSearchResult(row: GlobalSearchResult): row is M3uSearchResult {
+  return row.source_type === 'm3u';
+}
+
+/** Some portals file series among the films, with the numbers of their episodes. */
+export function isSeriesItem({ is_series, series }: PortalItem): boolean {
+  return isTruthyFlag(is_series) || (Array.isArray(series) && series.length > 0);
+}
+
+export function isStalkerRadioItem(item: PortalItem): boolean {
+  return (
+    isTruthyFlag(item.radio) ||
+    item.radio === 'true' ||
+    keywordOf(item.category_id) === 'radio' ||
+    keywordOf(item.stream_type) === 'radio' ||
+    toTrimmedString(item.cmd).includes('://radio/')
+  );
+}
+
+export function stalkerItemContentType(item: PortalItem): ContentType {
+  const category = keywordOf(item.category_id);
+  if (category === 'itv' || keywordOf(item.stream_type) === 'live' || isStalkerRadioItem(item)) return 'live';
+  return category === 'series' || isTruthyFlag(item.is_series) ? 'series' : 'movie';
+}
+
+/** The portal's id of an item; one without gets its place in the list. */
+export function itemId(item: PortalItem, prefix = '', index = 0): string {
+  return firstText(item.id, item.stream_id, item.series_id, item.movie_id) || `${prefix}-${index}`;
+}
+
+export function itemTitle({ title, o_name, name }: PortalItem): string {
+  return firstText(title, o_name, name) || 'Unknown';
+}
+
+export function itemPosterUrl({ cover, logo, poster_url }: PortalItem): string {
+  return firstText(cover, logo, poster_url);
+}
+
+/** Whether a recent item counts as film or series; null for live channels. */
+export function recentWatchKind(item: { watch_kind?: unknown; type?: unknown }): 'movie' | 'series' | null {
+  const isKind = (kind: unknown): kind is 'movie' | 'series' => kind === 'movie' || kind === 'series';
+  return [item.watch_kind, item.type].find(isKind) ?? null;
+}
+
+/** What an item tells that helps to find its title in the metadata service. */
+export function stalkerItemTmdbMeta(item: PortalItem): StalkerItemTmdbMeta {
+  const info = (item.info ?? {}) as Record<string, unknown>;
+  const isSeries = keywordOf(item.category_id) === 'series' || isSeriesItem(item);
+  const title = toTrimmedString(info['name']);
+  const originalTitle = toTrimmedString(info['o_name']);
+  const year = yearFromReleaseOrTitle(toTrimmedString(info['releasedate']), title);
+  const tmdbId = toPositiveIdString(info['tmdb_id']);
+  const backdropUrl = toTrimmedString(info['tmdb_backdrop']);
+  return {
+    mediaType: isSeries ? 'tv' : 'movie',
+    ...(title && { title }),
+    ...(originalTitle && { originalTitle }),
+    ...(year !== null && { year }),
+    ...(tmdbId !== null && { tmdbId: Number(tmdbId) }),
+    ...(backdropUrl && { backdropUrl }),
+  };
+}
+
+function firstText(...values: unknown[]): string {
+  return values.map(toTrimmedString).find((text) => text !== '') ?? '';
+}
+
+function keywordOf(value: unknown): string {
+  return toTrimmedString(value).toLowerCase();
+}

@@ -1,0 +1,28 @@
+import type { XtreamVodDetails, XtreamVodInfo } from '~common/portals/xtream-answers';
+import type { TmdbMetadataPatch } from '~common/title-metadata';
+
+/** The details of a film; null when the server has none. */
+export function extractXtreamVodInfo(film: XtreamVodInfo | null | undefined): XtreamVodDetails | null {
+  const info = film?.info;
+  return typeof info === 'object' && info !== null && !Array.isArray(info) ? info : null;
+}
+
+type LoosePatch = { [Field in keyof TmdbMetadataPatch]: TmdbMetadataPatch[Field] | null };
+
+/** Only the fields worth keeping; null when there is none. */
+export function normalizeTmdbMetadataPatch(patch: LoosePatch | null | undefined): TmdbMetadataPatch | null {
+  const { tmdbId, releaseYear } = patch ?? {};
+  const backdropUrl = patch?.backdropUrl?.trim();
+  const originalTitle = patch?.originalTitle?.trim();
+  const valid: TmdbMetadataPatch = {
+    ...(backdropUrl && { backdropUrl }),
+    ...(isIntegerWithin(tmdbId, 1, Infinity) && { tmdbId }),
+    ...(isIntegerWithin(releaseYear, 1900, 2099) && { releaseYear }),
+    ...(originalTitle && { originalTitle }),
+  };
+  return Object.keys(valid).length > 0 ? valid : null;
+}
+
+function isIntegerWithin(value: number | null | undefined, from: number, to: number): value is number {
+  return Number.isInteger(value) && Number(value) >= from && Number(value) <= to;
+}
