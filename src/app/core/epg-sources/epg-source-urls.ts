@@ -1,0 +1,29 @@
+import { InjectionToken } from '@angular/core';
+
+/** Gives the guide sources in use by all M3U playlists. */
+export const PLAYLIST_EPG_URLS = new InjectionToken<() => Promise<string[]>>('PLAYLIST_EPG_URLS');
+
+export class EpgSourcesReconcileError extends Error {
+  override readonly name = 'EpgSourcesReconcileError';
+
+  constructor(cause: unknown) {
+    super('Failed to reconcile EPG sources', { cause });
+  }
+}
+
+/** Without blanks around them, empty ones and repetitions; in the given order. */
+export function normalizeUrlList(urls: string | readonly string[] | null | undefined): string[] {
+  const list = typeof urls === 'string' ? [urls] : (urls ?? []);
+  return [...new Set(list.map((url) => url.trim()).filter((url) => url !== ''))];
+}
+
+/** Whether other sources are named than before; their order does not count. No next list is no change. */
+export function hasUrlListChanged(
+  previous: string | readonly string[] | null | undefined,
+  next: string | readonly string[] | null | undefined,
+): boolean {
+  if (next == null) return false;
+  const before = new Set(normalizeUrlList(previous));
+  const after = normalizeUrlList(next);
+  return before.size !== after.length || after.some((url) => !before.has(url));
+}
