@@ -1,0 +1,65 @@
+import { HttpClient } from '@angular/common/http';
+import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { EMPTY, map, type Observable, tap } from 'rxjs';
+import type { Theme } from '~common/settings/app-settings';
+import { createLogger } from '~/core/logging/logger';
+import { KeyValueStorage } from '~/core/storage/key-value-storage';
+import { isOlderVersion, newestStableRelease, RELEASE_LISTS } from './release-channels';
+
+@Injectable({ providedIn: 'root' })
+export class SettingsService {
+  private readonly storage = inject(KeyValueStorage);
+  private readonly http = inject(HttpClient);
+  private readonly document = inject(DOCUMENT);
+  private readonly logger = createLogger('SettingsService');
+  private stopFollowingSystem?: () => void;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.stopFollowingSystem?.());
+  }
+
+  /** A value as it was stored, undefined when there is none. */
+  getValueFromLocalStorage(key: string): Observable<unknown> {
+    return this.storage.get(key);
+  }
+
+  changeTheme(theme: Theme): void {
+    this.stopFollowingSystem?.();
+    this.stopFollowingSystem = undefined;
+    if (theme === 'SYSTEM_THEME') this.followSystem();
+    else this.showDark(theme === 'DARK_THEME');
+  }
+
+  /** The name of the newest stable release. Ends without one while no releases are published. */
+  getAppVersion(): Observable<string> {
+    const { json } = RELEASE_LISTS.stable;
+    if (!json) return EMPTY;
+    return this.http.get<unknown>(json).pipe(
+      map((releases) => {
+        const name = newestStableRelease(releases);
+        if (name === undefined) throw new Error('The release list names no stable release');
+        return name;
+      }),
+      tap({ error: (error: unknown) => this.logger.error('Could not read the release list:', error) }),
+    );
+  }
+
+  isVersionOutdated(currentVersion: string, latestVersion: string): boolean {
+    const isOutdated = isOlderVersion(currentVersion, latestVersion);
+    if (isOutdated === null) this.logger.warn('Invalid version format:', { currentVersion, latestVersion });
+    return isOutdated ?? false;
+  }
+
+  private followSystem(): void {
+    const colourScheme = this.document.defaultView?.matchMedia('(prefers-color-scheme: dark)');
+    if (!colourScheme) return;
+    const follow = (): void => this.showDark(colourScheme.matches);
+    follow();
+    colourScheme.addEventListener('change', follow);
+    this.stopFollowingSystem = () => colourScheme.removeEventListener('change', follow);
+  }
+
+  private showDark(isDark: boolean): void {
+    this.document.body.classList.toggle('dark-theme', isDark);
+  }
+}
