@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { DbOperationEvent } from '~common/bridge/bridge-records';
+import { DatabaseService } from './database.service';
+
+const page = window as { tivoxDesktop?: object };
+const host = (operations: object): void => void (page.tivoxDesktop = operations);
+const aborted = Object.assign(new Error('cancelled'), { name: 'AbortError' });
+const database = new DatabaseService();
+const log = vi.spyOn(console, 'error').mockReturnValue();
+
+beforeEach(() => void log.mockClear());
+afterEach(() => delete page.tivoxDesktop);
+
+describe('without an answer from the host', () => {
+  const failing = new Proxy({}, { get: () => () => Promise.reject(new Error('disk')) });
+
+  it.each<[string, () => Promise<unknown>, unknown]>([
+    ['isFavorite', () => database.isFavorite(1, 'list'), false],
+    ['addRecentItem', () => database.addRecentItem(1, 'list'), false],
+    ['getFavorites', () => database.getFavorites('list'), []],
+    ['getContentByXtreamId', () => database.getContentByXtreamId(1, 'list'), null],
+    ['getXtreamImportStatus', () => database.getXtreamImportStatus('list', 'live'), 'idle'],
+    ['cancelOperation', () => database.cancelOperation('save-1'), false],
+  ])('%s has a substitute', async (_, ask, expected) => {
+    expect(await ask()).toEqual(expected);
+    expect(log).not.toHaveBeenCalled();
+    host(failing);
+    expect(await ask()).toEqual(expected);
+    expect(log).toHaveBeenCalledOnce();
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['getXtreamContent', () => database.getXtreamContent('list', 'live')],
+    ['saveXtreamCategories', () => database.saveXtreamCategories('list', [], 'live')],
+  ])('%s rejects', async (_, ask) => {
+    await expect(ask()).rejects.toThrow('no desktop database');
+    host(failing);
+    await expect(ask()).rejects.toThrow('disk');
+  });
+
+  it('clears the history of the web version silently, and tells when the host could not', async () => {
+    await database.clearGlobalRecentlyViewed();
+    host(failing);
+    await expect(database.clearGlobalRecentlyViewed()).rejects.toThrow('disk');
+  });
+});
+
+it('takes a refusal for a failure', async () => {
+  const refuse = (): Promise<object> => Promise.resolve({ success: false, error: 'read only' });
+  host({ dbAddFavorite: refuse, dbCreatePlaylist: refuse });
+  expect(await database.addToFavorites(1, 'list')).toBe(false);
+  const playlist = { _id: 'a', title: 'A', serverUrl: 'http://tv', username: 'u', password: 'p' };
+  await expect(database.createPlaylist(playlist)).rejects.toThrow('read only');
+});
+
+it('sends only metadata worth keeping', async () => {
+  const dbSetContentMetadataIfMissing = vi.fn().mockResolvedValue({ success: true });
+  host({ dbSetContentMetadataIfMissing });
+  expect(await database.setContentMetadataIfMissing(1, { tmdbId: 0, originalTitle: ' ' })).toBe(true);
+  expect(await database.setContentMetadataIfMissing(1, { tmdbId: 7, releaseYear: 1066 })).toBe(true);
+  expect(dbSetContentMetadataIfMissing.mock.calls).toEqual([[1, { tmdbId: 7 }]]);
+});
+
+describe('a long operation', () => {
+  const listeners = new Set<(event: DbOperationEvent) => void>();
+  const report = (event: Partial<DbOperationEvent>): void =>
+    listeners.forEach((listener) => listener({ operation: 'save-content', ...event } as DbOperationEvent));
+  const onDbOperationEvent = (listener: (event: DbOperationEvent) => void): (() => void) => {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  };
+
+  it('reports its own progress until it ends', async () => {
+    const dbSaveContent = async (...[, , , operationId]: string[]): Promise<object> => {
+      report({ operationId, status: 'progress', increment: 500 });
+      report({ operationId: 'other', status: 'progress', increment: 7 });
+      report({ operationId, status: 'completed' });
+      return { success: true, count: 600 };
+    };
+    host({ onDbOperationEvent, dbSaveContent });
+    const onProgress = vi.fn();
+    expect(await database.saveXtreamContent('list', [], 'movie', onProgress)).toBe(600);
+    expect(onProgress.mock.calls).toEqual([[500]]);
+    expect(listeners.size).toBe(0);
+  });
+
+  it('rejects when it is cancelled, which is no failure to log', async () => {
+    const cancelled = (): Promise<never> => Promise.reject(aborted);
+    host({ onDbOperationEvent, dbSaveContent: cancelled, dbDeletePlaylist: cancelled });
+    await expect(database.saveXtreamContent('list', [], 'movie')).rejects.toBe(aborted);
+    expect(await database.deletePlaylist('list')).toBe(false);
+    expect(log).not.toHaveBeenCalled();
+    expect(listeners.size).toBe(0);
+  });
+});

@@ -1,0 +1,398 @@
+import { Injectable } from '@angular/core';
+import type { OpResult } from '~common/bridge/bridge-records';
+import type { DesktopOperations } from '~common/bridge/desktop-bridge';
+import type { LibraryOperations } from '~common/bridge/library-operations';
+import { createOperationId } from '~common/identifiers';
+import type { XtreamCredentials } from '~common/portals/xtream-answers';
+import type {
+  CategoryType,
+  ContentType,
+  GlobalSearchResult,
+  ParkedItem,
+  XtreamCategory,
+  XtreamCategoryRow,
+  XtreamCollectionRow,
+  XtreamContentRow,
+  XtreamPlaylistRecord,
+  XtreamUserData,
+} from '~common/portals/xtream-records';
+import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { createLogger } from '~/core/logging/logger';
+import { normalizeTmdbMetadataPatch } from '~/core/portals/xtream-details';
+import { type DatabaseOperationOptions, isAbortError, runDatabaseOperation } from './database-operation';
+
+const IMPORT_STATUSES = ['importing', 'completed', 'cancelled', 'failed', 'idle'] as const;
+export type XtreamImportStatus = (typeof IMPORT_STATUSES)[number];
+
+type Operation = keyof LibraryOperations;
+type Answer<Name extends Operation> = Awaited<ReturnType<DesktopOperations[Name]>>;
+type Request<Name extends Operation> = (
+  ...args: Parameters<DesktopOperations[Name]>
+) => Promise<Answer<Name>>;
+
+/** What to answer without the operation, and after a failure, which is logged under the text. */
+interface Substitute<T> {
+  answer: T;
+  failure: string;
+}
+
+/**
+ * The desktop database. What only makes a page richer (favourites, recent items, single texts) and every method that
+ * answers whether it worked has a substitute where there is no database, and after a failure: false, null or an empty
+ * list. Sources, categories and content can't be done without: asking for them rejects in both cases.
+ */
+@Injectable({ providedIn: 'root' })
+export class DatabaseService {
+  private readonly logger = createLogger('DatabaseService');
+
+  // Sources
+
+  getPlaylistById(id: string): Promise<XtreamPlaylistRecord | null> {
+    return this.ask('dbGetPlaylist', [id]);
+  }
+
+  async createPlaylist(
+    playlist: { _id: string; title: string } & Pick<XtreamCredentials, 'serverUrl' | 'username' | 'password'>,
+  ): Promise<void> {
+    const { _id: id, title: name, serverUrl, username, password } = playlist;
+    await this.ask('dbCreatePlaylist', [{ id, name, serverUrl, username, password, type: 'xtream' }]);
+  }
+
+  /** Writes the fields that are not empty. */
+  updateXtreamPlaylistDetails(details: {
+    id: string;
+    title?: string;
+    username?: string;
+    password?: string;
+    serverUrl?: string;
+    /** In epoch milliseconds. */
+    updateDate?: number;
+  }): Promise<boolean> {
+    const { id, title, username, password, serverUrl, updateDate } = details;
+    const patch = {
+      ...(title && { name: title }),
+      ...(username && { username }),
+      ...(password && { password }),
+      ...(serverUrl && { serverUrl }),
+      ...(updateDate && { lastUpdated: new Date(updateDate).toISOString() }),
+    };
+    return this.succeeds('dbUpdatePlaylist', [id, patch], 'Error updating playlist details:');
+  }
+
+  /** The host stores the zone only while the source still has these credentials. */
+  setXtreamPlaylistServerTimezone(
+    id: string,
+    credentials: XtreamCredentials,
+    zone: string,
+  ): Promise<boolean> {
+    return this.succeeds(
+      'dbSetPlaylistServerTimezone',
+      [id, credentials, zone],
+      'Error persisting the portal timezone:',
+    );
+  }
+
+  deletePlaylist(id: string, options: DatabaseOperationOptions = {}): Promise<boolean> {
+    return runDatabaseOperation(options, (operationId) =>
+      this.succeeds('dbDeletePlaylist', [id, operationId], 'Error deleting playlist:'),
+    );
+  }
+
+  // Categories
+
+  hasXtreamCategories(playlistId: string, type: CategoryType): Promise<boolean> {
+    return this.ask('dbHasCategories', [playlistId, type]);
+  }
+
+  /** Without hidden ones, and without locked ones while the parental lock is active. */
+  getXtreamCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]> {
+    return this.ask('dbGetCategories', [playlistId, type]);
+  }
+
+  getAllXtreamCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]> {
+    return this.ask('dbGetAllCategories', [playlistId, type]);
+  }
+
+  /** Both lists of marks hold the provider's category ids. */
+  async saveXtreamCategories(
+    playlistId: string,
+    categories: XtreamCategory[],
+    type: CategoryType,
+    hiddenIds?: number[],
+    lockedIds?: number[],
+  ): Promise<void> {
+    await this.ask('dbSaveCategories', [playlistId, categories, type, hiddenIds, lockedIds]);
+  }
+
+  updateCategoryVisibility(rowIds: number[], hidden: boolean): Promise<boolean> {
+    return this.succeeds(
+      'dbUpdateCategoryVisibility',
+      [rowIds, hidden],
+      'Error updating category visibility:',
+    );
+  }
+
+  // Content
+
+  hasXtreamContent(playlistId: string, type: ContentType): Promise<boolean> {
+    return this.ask('dbHasContent', [playlistId, type]);
+  }
+
+  getXtreamContent(playlistId: string, type: ContentType): Promise<XtreamContentRow[]> {
+    return this.ask('dbGetContent', [playlistId, type]);
+  }
+
+  /** Answers the number of items stored; `onProgress` gets the number stored since its last call. */
+  saveXtreamContent(
+    playlistId: string,
+    items: object[],
+    type: ContentType,
+    onProgress?: (increment: number) => void,
+    { operationId = createOperationId('db-save-content'), onEvent }: DatabaseOperationOptions = {},
+  ): Promise<number> {
+    const options: DatabaseOperationOptions = {
+      operationId,
+      onEvent: (event) => {
+        if (event.status === 'progress') onProgress?.(event.increment ?? 0);
+        onEvent?.(event);
+      },
+    };
+    const save = runDatabaseOperation(options, async () => {
+      const { count } = await this.ask('dbSaveContent', [playlistId, items, type, operationId]);
+      return count;
+    });
+    return this.logFailure('Error saving Xtream content:', save);
+  }
+
+  searchXtreamContent(
+    playlistId: string,
+    term: string,
+    types: ContentType[],
+    excludeHidden: boolean,
+  ): Promise<XtreamContentRow[]> {
+    return this.ask('dbSearchContent', [playlistId, term, types, excludeHidden]);
+  }
+
+  /** Over all sources. The fourth argument has no meaning any more. */
+  globalSearchContent(
+    term: string,
+    types: ContentType[],
+    excludeHidden: boolean,
+    unused: undefined,
+    page: { limit: number; offset: number },
+  ): Promise<GlobalSearchResult[]> {
+    return this.ask('dbGlobalSearch', [term, types, excludeHidden, unused, page]);
+  }
+
+  getContentByXtreamId(
+    xtreamId: number,
+    playlistId: string,
+    type?: ContentType,
+  ): Promise<XtreamContentRow | null> {
+    return this.ask('dbGetContentByXtreamId', [xtreamId, playlistId, type], {
+      answer: null,
+      failure: 'Error getting content by xtream ID:',
+    });
+  }
+
+  /** Fills in what the row lacks. True also when the patch holds nothing worth keeping. */
+  async setContentMetadataIfMissing(
+    contentId: number,
+    patch: Parameters<typeof normalizeTmdbMetadataPatch>[0],
+  ): Promise<boolean> {
+    const metadata = normalizeTmdbMetadataPatch(patch);
+    if (!metadata || !offersOperations('dbSetContentMetadataIfMissing')) return true;
+    return this.succeeds(
+      'dbSetContentMetadataIfMissing',
+      [contentId, metadata],
+      'Error storing content metadata:',
+    );
+  }
+
+  /** Begins a refresh: answers what the user made of the catalogue, to be restored at its end. */
+  deleteXtreamPlaylistContent(
+    playlistId: string,
+    options: DatabaseOperationOptions = {},
+  ): Promise<XtreamUserData> {
+    return runDatabaseOperation(options, (operationId) =>
+      this.ask('dbDeleteXtreamContent', [playlistId, operationId]),
+    );
+  }
+
+  async restoreXtreamUserData(
+    playlistId: string,
+    favorites: ParkedItem[],
+    recentlyViewed: ParkedItem[],
+    options: DatabaseOperationOptions = {},
+  ): Promise<void> {
+    await runDatabaseOperation(options, (operationId) =>
+      this.ask('dbRestoreXtreamUserData', [playlistId, favorites, recentlyViewed, operationId]),
+    );
+  }
+
+  /** Drops what an unfinished import left. */
+  clearXtreamImportCache(playlistId: string, type: ContentType): Promise<boolean> {
+    return this.succeeds(
+      'dbClearXtreamImportCache',
+      [playlistId, type],
+      'Error clearing Xtream import cache:',
+    );
+  }
+
+  // Favourites. Items are named by their row id.
+
+  addToFavorites(contentId: number, playlistId: string, backdropUrl?: string): Promise<boolean> {
+    return this.succeeds('dbAddFavorite', [contentId, playlistId, backdropUrl], 'Error adding favorite:');
+  }
+
+  removeFromFavorites(contentId: number, playlistId: string): Promise<boolean> {
+    return this.succeeds('dbRemoveFavorite', [contentId, playlistId], 'Error removing favorite:');
+  }
+
+  isFavorite(contentId: number, playlistId: string): Promise<boolean> {
+    return this.ask('dbIsFavorite', [contentId, playlistId], {
+      answer: false,
+      failure: 'Error checking favorite:',
+    });
+  }
+
+  getFavorites(playlistId: string): Promise<XtreamCollectionRow[]> {
+    return this.ask('dbGetFavorites', [playlistId], { answer: [], failure: 'Error getting favorites:' });
+  }
+
+  getAllGlobalFavorites(): Promise<XtreamCollectionRow[]> {
+    return this.ask('dbGetAllGlobalFavorites', [], {
+      answer: [],
+      failure: 'Error getting all global favorites:',
+    });
+  }
+
+  reorderGlobalFavorites(
+    updates: { contentId: number; playlistId: string; position: number }[],
+  ): Promise<boolean> {
+    return this.succeeds('dbReorderGlobalFavorites', [updates], 'Error reordering global favorites:');
+  }
+
+  // Recent items, newest first
+
+  getRecentItems(playlistId: string): Promise<XtreamCollectionRow[]> {
+    return this.ask('dbGetRecentItems', [playlistId], { answer: [], failure: 'Error getting recent items:' });
+  }
+
+  addRecentItem(contentId: number, playlistId: string, backdropUrl?: string): Promise<boolean> {
+    return this.succeeds(
+      'dbAddRecentItem',
+      [contentId, playlistId, backdropUrl],
+      'Error adding recent item:',
+    );
+  }
+
+  removeRecentItem(contentId: number, playlistId: string): Promise<boolean> {
+    return this.succeeds('dbRemoveRecentItem', [contentId, playlistId], 'Error removing recent item:');
+  }
+
+  removeRecentItemsBatch(items: { contentId: number; playlistId: string }[]): Promise<boolean> {
+    return this.succeeds('dbRemoveRecentItemsBatch', [items], 'Error removing recent items:');
+  }
+
+  clearPlaylistRecentItems(playlistId: string): Promise<boolean> {
+    return this.succeeds('dbClearPlaylistRecentItems', [playlistId], 'Error clearing playlist recent items:');
+  }
+
+  getGlobalRecentlyViewed(): Promise<XtreamCollectionRow[]> {
+    return this.ask('dbGetRecentlyViewed', [], { answer: [], failure: 'Error getting recently viewed:' });
+  }
+
+  /** Rejects after a failure, and does nothing where there is no database. */
+  async clearGlobalRecentlyViewed(): Promise<void> {
+    if (!offersOperations('dbClearRecentlyViewed')) return;
+    await this.logFailure('Error clearing recently viewed:', this.ask('dbClearRecentlyViewed', []));
+  }
+
+  /** The newest items of all catalogues. */
+  getGlobalRecentlyAdded(
+    kind: 'all' | ContentType,
+    limit = 200,
+    portalType?: 'xtream',
+  ): Promise<XtreamCollectionRow[]> {
+    return this.ask('dbGetGlobalRecentlyAdded', [kind, limit, portalType], {
+      answer: [],
+      failure: 'Error getting global recently added items:',
+    });
+  }
+
+  // Single texts by key, and how far the import of a catalogue came
+
+  getAppState(key: string): Promise<string | null> {
+    return this.ask('dbGetAppState', [key], { answer: null, failure: 'Error getting app state:' });
+  }
+
+  setAppState(key: string, value: string): Promise<boolean> {
+    return this.succeeds('dbSetAppState', [key, value], 'Error setting app state:');
+  }
+
+  async getXtreamImportStatus(playlistId: string, type: ContentType): Promise<XtreamImportStatus> {
+    const stored = await this.getAppState(importStatusKey(playlistId, type));
+    return IMPORT_STATUSES.find((status) => status === stored) ?? 'idle';
+  }
+
+  setXtreamImportStatus(playlistId: string, type: ContentType, status: XtreamImportStatus): Promise<boolean> {
+    return this.setAppState(importStatusKey(playlistId, type), status);
+  }
+
+  /** The operation's own promise then rejects with an `AbortError`. False when nothing was to be cancelled. */
+  async cancelOperation(operationId: string | null | undefined): Promise<boolean> {
+    if (!operationId) return false;
+    return this.succeeds('dbCancelOperation', [operationId], 'Error cancelling DB operation:');
+  }
+
+  private async succeeds<Name extends OperationWithResult>(
+    name: Name,
+    args: Parameters<DesktopOperations[Name]>,
+    failure: string,
+  ): Promise<boolean> {
+    const result: OpResult = await this.ask<OperationWithResult>(name, args, {
+      answer: { success: false },
+      failure,
+    });
+    return result.success;
+  }
+
+  /** Without a substitute it rejects: where the host lacks the operation, after a failure and after a refusal. */
+  private async ask<Name extends Operation>(
+    name: Name,
+    args: Parameters<DesktopOperations[Name]>,
+    substitute?: Substitute<Answer<Name>>,
+  ): Promise<Answer<Name>> {
+    const request = desktopBridge()?.[name] as Request<Name> | undefined;
+    if (!request && substitute) return substitute.answer;
+    try {
+      if (!request) throw new Error(`There is no desktop database for ${name}`);
+      const answer = await request(...args);
+      const { success, error } = (answer ?? {}) as Partial<OpResult>;
+      if (success === false && (error || !substitute)) throw new Error(error || `${name} was refused`);
+      return answer;
+    } catch (error) {
+      if (!substitute) throw error;
+      if (!isAbortError(error)) this.logger.error(substitute.failure, error);
+      return substitute.answer;
+    }
+  }
+
+  private async logFailure<T>(failure: string, work: Promise<T>): Promise<T> {
+    try {
+      return await work;
+    } catch (error) {
+      if (!isAbortError(error)) this.logger.error(failure, error);
+      throw error;
+    }
+  }
+}
+
+type OperationWithResult = {
+  [Name in Operation]: OpResult extends Answer<Name> ? Name : never;
+}[Operation];
+
+function importStatusKey(playlistId: string, type: ContentType): string {
+  return `xtream-import-status:${playlistId}:${type}`;
+}
