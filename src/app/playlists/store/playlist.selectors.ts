@@ -1,0 +1,44 @@
+import { createFeatureSelector, createSelector } from '@ngrx/store';
+import type { PlaylistState } from './playlist.reducer';
+
+const selectPlaylistState = createFeatureSelector<PlaylistState>('playlistState');
+
+/** Every source, without its channels. */
+export const selectAllPlaylists = createSelector(selectPlaylistState, (state) => state.playlists);
+export const selectAllPlaylistsLoaded = createSelector(
+  selectPlaylistState,
+  (state) => state.allPlaylistsLoaded,
+);
+export const selectPlaylistsLoadFailed = createSelector(
+  selectPlaylistState,
+  (state) => state.playlistsLoadFailed,
+);
+export const selectActivePlaylistId = createSelector(
+  selectPlaylistState,
+  (state) => state.selectedId || null,
+);
+/** Null also while the list of sources is not loaded. */
+export const selectActivePlaylist = createSelector(
+  selectAllPlaylists,
+  selectActivePlaylistId,
+  (playlists, id) => playlists.find(({ _id }) => _id === id) ?? null,
+);
+/** Addresses of channels. */
+export const selectActivePlaylistFavorites = createSelector(selectActivePlaylist, (playlist) =>
+  (playlist?.favorites ?? []).filter((favorite) => typeof favorite === 'string'),
+);
+export const selectSelectedFilters = createSelector(selectPlaylistState, (state) => state.selectedFilters);
+
+export const selectChannels = createSelector(selectPlaylistState, (state) => state.channels);
+export const selectChannelsLoading = createSelector(selectPlaylistState, (state) => state.channelsLoading);
+export const selectActiveChannel = createSelector(selectPlaylistState, (state) => state.activeChannel);
+/** The archive's address; null while live. */
+export const selectActivePlaybackUrl = createSelector(
+  selectPlaylistState,
+  (state) => state.activePlaybackUrl,
+);
+export const selectActiveEpgProgram = createSelector(selectPlaylistState, (state) => state.activeEpgProgram);
+export const selectCurrentEpgProgram = createSelector(
+  selectPlaylistState,
+  (state) => state.currentEpgProgram,
+);
