@@ -1,0 +1,33 @@
+import { HostThread } from './host-thread.ts';
+import { isJson } from './is-json.ts';
+
+/** An M3U list as it came, and what its record is to say of it. */
+export interface PlaylistText {
+  bytes: Uint8Array;
+  title: string;
+  /** Address or path, by kind. */
+  source: string;
+  kind: 'URL' | 'FILE' | 'TEXT';
+  userAgent?: string;
+}
+
+const QUICKLY_READ = 256 * 1024;
+
+/** Reads long texts where they don't hold up the main thread. Texts in shared memory are not copied. */
+export class ParseThread {
+  readonly #thread = new HostThread(new URL('./parse-worker.ts', import.meta.url));
+
+  /** The `Playlist` record in JSON. Rejects with the status 422 when the text holds no channel. */
+  readPlaylist(text: PlaylistText, signal?: AbortSignal): Promise<Uint8Array> {
+    return this.#thread.call('playlist', text, signal);
+  }
+
+  async isJson(bytes: Uint8Array, signal?: AbortSignal): Promise<boolean> {
+    if (bytes.length < QUICKLY_READ) return isJson(bytes);
+    return Buffer.from(await this.#thread.call('isJson', bytes, signal)).toString() === 'true';
+  }
+
+  end(): Promise<void> {
+    return this.#thread.end();
+  }
+}

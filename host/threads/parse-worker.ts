@@ -1,0 +1,13 @@
+import { createM3uPlaylistRecord } from '../../common/playlists/m3u-playlist-record.ts';
+import { decodeM3uText, parseM3u } from '../../common/playlists/parse-m3u.ts';
+import { isJson } from './is-json.ts';
+import type { PlaylistText } from './parse-thread.ts';
+import { serveThread } from './thread-port.ts';
+
+serveThread({
+  isJson,
+  playlist({ bytes, title, source, kind, userAgent }: PlaylistText) {
+    const record = createM3uPlaylistRecord(title, parseM3u(decodeM3uText(bytes)), source, kind);
+    return userAgent ? { ...record, userAgent } : record;
+  },
+});
