@@ -1,0 +1,98 @@
+import { BlockList } from 'node:net';
+import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import { RequestFailure, refusedAddress } from './request-failure.ts';
+
+const PRIVATE_NETWORKS = ['10.0.0.0/8', '127.0.0.0/8', '172.16.0.0/12', '192.168.0.0/16'];
+const PRIVATE_NETWORKS_6 = ['::1/128', 'fc00::/7'];
+
+/** Link-local, shared, multicast and reserved: no provider is there, but the secrets of a cloud machine may be. */
+const FORBIDDEN_NETWORKS = [
+  '0.0.0.0/8',
+  '100.64.0.0/10',
+  '169.254.0.0/16',
+  '192.0.0.0/24',
+  '192.0.2.0/24',
+  '192.88.99.0/24',
+  '198.18.0.0/15',
+  '198.51.100.0/24',
+  '203.0.113.0/24',
+  '224.0.0.0/4',
+  '240.0.0.0/4',
+];
+
+/** Of IPv6 all that is neither private, nor public (2000::/3), nor another way to write an IPv4 address. */
+const FORBIDDEN_RANGES_6 = [
+  ['::', '::'],
+  ['::2', '::fffe:ffff:ffff'],
+  ['::1:0:0:0', '64:ff9a:ffff:ffff:ffff:ffff:ffff:ffff'],
+  ['64:ff9b::1:0:0', '1fff:ffff:ffff:ffff:ffff:ffff:ffff:ffff'],
+  ['2001::', '2001:1ff:ffff:ffff:ffff:ffff:ffff:ffff'],
+  ['2001:db8::', '2001:db8:ffff:ffff:ffff:ffff:ffff:ffff'],
+  ['3fff::', '3fff:fff:ffff:ffff:ffff:ffff:ffff:ffff'],
+  ['4000::', 'fbff:ffff:ffff:ffff:ffff:ffff:ffff:ffff'],
+  ['fe00::', 'ffff:ffff:ffff:ffff:ffff:ffff:ffff:ffff'],
+];
+
+/** Ports of other services, to which browsers send no HTTP either. */
+const FORBIDDEN_PORTS = new Set([
+  0, 1, 7, 9, 11, 13, 15, 17, 19, 20, 21, 22, 23, 25, 37, 42, 43, 53, 69, 77, 79, 87, 95, 101, 102, 103, 104,
+  109, 110, 111, 113, 115, 117, 119, 123, 135, 137, 139, 143, 161, 179, 389, 427, 465, 512, 513, 514, 515,
+  526, 530, 531, 532, 540, 548, 554, 556, 563, 587, 601, 636, 989, 990, 993, 995, 1719, 1720, 1723, 2049,
+  3659, 4045, 4190, 5060, 5061, 6000, 6566, 6665, 6666, 6667, 6668, 6669, 6679, 6697, 10080,
+]);
+
+/** Which addresses may be asked. Private ones only where they are allowed, or by the hosts named. */
+export class AddressRules {
+  readonly #allowedHosts: ReadonlySet<string>;
+  readonly #allowed = new BlockList();
+  readonly #others: BlockList;
+
+  constructor({ privateAddresses, allowedHosts }: { privateAddresses: boolean; allowedHosts: string[] }) {
+    this.#allowedHosts = new Set(allowedHosts.map(plainHost));
+    forbid(this.#allowed, FORBIDDEN_NETWORKS);
+    for (const [first, last] of FORBIDDEN_RANGES_6) this.#allowed.addRange(first, last, 'ipv6');
+    this.#others = this.#allowed;
+    if (privateAddresses) return;
+    this.#others = new BlockList();
+    this.#others.fromJSON(this.#allowed.toJSON());
+    forbid(this.#others, PRIVATE_NETWORKS);
+    for (const network of PRIVATE_NETWORKS_6) addSubnet(this.#others, network, 'ipv6');
+  }
+
+  /**
+   * The addresses that a connection to `url` must not reach, for the socket to test: a name may lead
+   * somewhere else each time it is looked up. Throws for what is refused whatever the name leads to.
+   */
+  blockedFor(url: URL): BlockList {
+    if (url.protocol !== 'http:' && url.protocol !== 'https:') {
+      throw new RequestFailure('refused', 'Only http and https addresses can be asked');
+    }
+    if (FORBIDDEN_PORTS.has(portOf(url))) throw refusedAddress(url.host);
+    return this.#allowedHosts.has(plainHost(url.hostname)) ? this.#allowed : this.#others;
+  }
+}
+
+export function portOf(url: URL): number {
+  return Number(url.port || (url.protocol === 'https:' ? 443 : 80));
+}
+
+/** Without the dot that may end a full name. */
+function plainHost(host: string): string {
+  return normalizeHost(host).replace(/\.$/, '');
+}
+
+/** Also in the forms in which an IPv6 address carries them. */
+function forbid(list: BlockList, networks: string[]): void {
+  for (const network of networks) {
+    const [address, prefix] = network.split('/');
+    const [a, b, c, d] = address.split('.').map((part) => Number(part).toString(16).padStart(2, '0'));
+    addSubnet(list, network, 'ipv4');
+    addSubnet(list, `64:ff9b::${address}/${96 + Number(prefix)}`, 'ipv6');
+    addSubnet(list, `2002:${a}${b}:${c}${d}::/${16 + Number(prefix)}`, 'ipv6');
+  }
+}
+
+function addSubnet(list: BlockList, network: string, family: 'ipv4' | 'ipv6'): void {
+  const [address, prefix] = network.split('/');
+  list.addSubnet(address, Number(prefix), family);
+}

@@ -1,0 +1,147 @@
+import dns from 'node:dns';
+import { createServer } from 'node:http';
+import type { IncomingHttpHeaders, RequestListener } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
+import { createServer as createPlainServer } from 'node:net';
+import type { AddressInfo, Server } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
+import { gzipSync } from 'node:zlib';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { AddressRules } from './address-rules.ts';
+import { guardedRequest, readBody } from './guarded-request.ts';
+import type { RequestOptions } from './guarded-request.ts';
+
+const everything = new AddressRules({ privateAddresses: true, allowedHosts: [] });
+const publicOnly = new AddressRules({ privateAddresses: false, allowedHosts: [] });
+const limits = { bytes: 2 ** 20, connect: 300, silence: 300, whole: 2000 };
+
+const servers: Server[] = [];
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  for (const server of servers.splice(0)) server.close();
+});
+
+async function start(server: Server): Promise<number> {
+  servers.push(server);
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return (server.address() as AddressInfo).port;
+}
+
+async function read(url: string, options: Partial<RequestOptions> = {}): Promise<string> {
+  const answer = await guardedRequest(new URL(url), { rules: everything, limits, ...options });
+  return Buffer.from(await readBody(answer)).toString();
+}
+
+describe('guardedRequest', () => {
+  it('tests the address that it connects to, however it is written or found', async () => {
+    const port = await start(createServer((_, response) => response.end('reached')));
+    vi.spyOn(dns, 'lookup').mockImplementation(((_: string, options: unknown, done: unknown) => {
+      const all = (options as { all?: boolean }).all;
+      const callback = done as (error: null, address: unknown, family?: number) => void;
+      if (all) callback(null, [{ address: '127.0.0.1', family: 4 }]);
+      else callback(null, '127.0.0.1', 4);
+    }) as never);
+
+    const hosts = ['rebound.test', '127.0.0.1', '2130706433', '0x7f.1', '[::ffff:127.0.0.1]'];
+    for (const host of hosts) {
+      await expect(read(`http://${host}:${port}`, { rules: publicOnly })).rejects.toMatchObject({
+        kind: 'refused',
+      });
+    }
+    expect(await read(`http://rebound.test:${port}`)).toBe('reached');
+  });
+
+  it('follows redirects, but shows no other host who the user is', async () => {
+    const seen: IncomingHttpHeaders[] = [];
+    const port = await start(
+      createServer((request, response) => {
+        seen.push(request.headers);
+        const next = { '/': '/same', '/same': `http://localhost:${port}/other` }[request.url ?? ''];
+        if (next) response.writeHead(302, { Location: next }).end();
+        else response.end('arrived');
+      }),
+    );
+    const headers = { Cookie: 'mac=00:1A:79:00:00:01', Authorization: 'Bearer token', 'User-Agent': 'box' };
+    expect(await read(`http://127.0.0.1:${port}/`, { headers })).toBe('arrived');
+    expect(seen.map(({ cookie, authorization }) => Boolean(cookie && authorization))).toEqual([
+      true,
+      true,
+      false,
+    ]);
+    expect(seen[2]).toMatchObject({ 'user-agent': 'box', host: `localhost:${port}` });
+  });
+
+  it('counts the size after unpacking', async () => {
+    const send =
+      (length: number): RequestListener =>
+      (_, response) =>
+        response.setHeader('Content-Encoding', 'gzip').end(gzipSync(Buffer.alloc(length, 'a')));
+    const small = await start(createServer(send(2 ** 20)));
+    const large = await start(createServer(send(2 ** 20 + 1)));
+    expect(await read(`http://127.0.0.1:${small}`)).toHaveLength(2 ** 20);
+    await expect(read(`http://127.0.0.1:${large}`)).rejects.toMatchObject({ kind: 'too-large' });
+  });
+
+  it('gives up on silence, not on a reader that takes its time', async () => {
+    const port = await start(
+      createServer(async (request, response) => {
+        response.write('first');
+        if (request.url === '/silent') return;
+        await pause(100);
+        response.end('last');
+      }),
+    );
+    await expect(read(`http://127.0.0.1:${port}/silent`)).rejects.toMatchObject({ kind: 'timeout' });
+
+    const answer = await guardedRequest(new URL(`http://127.0.0.1:${port}/`), { rules: everything, limits });
+    const chunks: string[] = [];
+    for await (const chunk of answer.body) {
+      chunks.push(Buffer.from(chunk).toString());
+      await pause(500);
+    }
+    expect(chunks.join()).toBe('first,last');
+  });
+
+  it('ends with an AbortError as soon as nobody wants the answer', async () => {
+    const port = await start(createServer((_, response) => response.write('first')));
+    const signal = AbortSignal.timeout(50);
+    await expect(read(`http://127.0.0.1:${port}`, { signal })).rejects.toMatchObject({ name: 'AbortError' });
+  });
+
+  it('tells a bad certificate from other troubles, and takes it from trusted hosts', async () => {
+    const port = await start(createSecureServer(CERTIFICATE, (_, response) => response.end('secure')));
+    const url = `https://127.0.0.1:${port}`;
+    await expect(read(url)).rejects.toMatchObject({
+      kind: 'tls',
+      code: 'invalid-tls-certificate',
+      host: '127.0.0.1',
+    });
+    expect(await read(url, { trustedTlsHosts: ['127.0.0.1'] })).toBe('secure');
+
+    const mute = await start(createPlainServer());
+    await expect(read(`https://127.0.0.1:${mute}`)).rejects.toMatchObject({ kind: 'timeout' });
+    const plain = await start(createServer());
+    await expect(read(`https://127.0.0.1:${plain}`)).rejects.toMatchObject({ kind: 'tls' });
+  });
+});
+
+/** Signed by itself, for this test only. */
+const CERTIFICATE = {
+  key: `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg6rHJkVEHC51meDA0
+4vWOV6Rst+hT7HE3T/NEwUx/g8KhRANCAAT24dS2C60ICyjNBISK2Aoyq4aE4rBp
+n5KgNfahT7qi3kWCebIQW6m6e8iQSXXHmRuW/M7N8ezjhqj3bKpXTgr/
+-----END PRIVATE KEY-----`,
+  cert: `-----BEGIN CERTIFICATE-----
+MIIBhzCCAS2gAwIBAgIUegD8GyAWT5YY/vkW+y+lNHH3oOswCgYIKoZIzj0EAwIw
+GDEWMBQGA1UEAwwNcHJvdmlkZXIudGVzdDAgFw0yNzAxMDEwMzEzMDNaGA8yMTI2
+MTIwODAzMTMwM1owGDEWMBQGA1UEAwwNcHJvdmlkZXIudGVzdDBZMBMGByqGSM49
+AgEGCCqGSM49AwEHA0IABPbh1LYLrQgLKM0EhIrYCjKrhoTisGmfkqA19qFPuqLe
+RYJ5shBbqbp7yJBJdceZG5b8zs3x7OOGqPdsqldOCv+jUzBRMB0GA1UdDgQWBBRM
+RUhmCtNcSqr8SPJYgT9Zt/SQpjAfBgNVHSMEGDAWgBRMRUhmCtNcSqr8SPJYgT9Z
+t/SQpjAPBgNVHRMBAf8EBTADAQH/MAoGCCqGSM49BAMCA0gAMEUCIB7QLJRGdfjU
+Hq+XCpIZMhSEHKpPgDakX7iGYdw7SnuhAiEAnwZIEYweaGLcj26EuUJ9gfGr60j3
+sH0i7U1ZENGqkYY=
+-----END CERTIFICATE-----`,
+};

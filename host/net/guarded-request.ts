@@ -1,0 +1,242 @@
+import { request as httpRequest } from 'node:http';
+import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
+import { connect, isIP } from 'node:net';
+import type { Socket } from 'node:net';
+import { pipeline } from 'node:stream';
+import type { Readable } from 'node:stream';
+import { TLSSocket, connect as connectSecurely } from 'node:tls';
+import { urlToHttpOptions } from 'node:url';
+import { constants, createBrotliDecompress, createGunzip } from 'node:zlib';
+import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import { abortError } from '../threads/plain-error.ts';
+import { portOf } from './address-rules.ts';
+import type { AddressRules } from './address-rules.ts';
+import { RequestFailure, connectionError, timeoutFailure } from './request-failure.ts';
+
+/** Bytes count after decompression, times in milliseconds. */
+export interface RequestLimits {
+  bytes: number;
+  connect: number;
+  /** Without anything from the provider. */
+  silence: number;
+  whole: number;
+}
+
+export interface RequestOptions {
+  rules: AddressRules;
+  limits: RequestLimits;
+  method?: 'GET' | 'HEAD';
+  headers?: Record<string, string>;
+  signal?: AbortSignal;
+  /** Hosts whose certificate the user accepts as it is. */
+  trustedTlsHosts?: readonly string[];
+}
+
+/** An answer whose headers have come. The caller reads its body or calls `close`. */
+export interface GuardedAnswer {
+  status: number;
+  headers: IncomingHttpHeaders;
+  body: AsyncIterable<Uint8Array>;
+  close(): void;
+}
+
+const REDIRECTS = new Set([301, 302, 303, 307, 308]);
+const MOST_REDIRECTS = 5;
+/** Names the user to the provider, so no other host gets it. */
+const PERSONAL_HEADER = /^(?:authorization|cookie|sn)$/i;
+/** Of a host with several addresses. The quarter second of Node.js is too short for far providers. */
+const NEXT_ADDRESS_AFTER = 1000;
+
+/** Asks an address given from outside. Any HTTP status is an answer; all else rejects with a `RequestFailure`. */
+export async function guardedRequest(url: URL, options: RequestOptions): Promise<GuardedAnswer> {
+  if (options.signal?.aborted) throw abortError();
+  const watch = new RequestWatch(options.limits, options.signal);
+  try {
+    let target = url;
+    let headers = options.headers ?? {};
+    for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
+      const response = await watch.next(send(target, headers, options, watch));
+      const location = response.headers.location;
+      if (!REDIRECTS.has(response.statusCode ?? 0) || location === undefined) {
+        return {
+          status: response.statusCode ?? 0,
+          headers: response.headers,
+          body: readLimited(response, target, options.limits.bytes, watch),
+          close: () => watch.end(),
+        };
+      }
+      response.destroy();
+      const next = URL.parse(location, target);
+      if (!next) break;
+      if (!isAsSafe(next, target)) headers = withoutPersonalHeaders(headers);
+      target = next;
+    }
+    throw new RequestFailure('unreadable', `${url.host} redirects to nowhere`);
+  } catch (error) {
+    watch.end();
+    throw error;
+  }
+}
+
+/** The whole body, in memory that threads can share. */
+export async function readBody(answer: GuardedAnswer): Promise<Uint8Array> {
+  const chunks: Uint8Array[] = [];
+  let length = 0;
+  for await (const chunk of answer.body) {
+    chunks.push(chunk);
+    length += chunk.length;
+  }
+  const body = new Uint8Array(new SharedArrayBuffer(length));
+  let at = 0;
+  for (const chunk of chunks) {
+    body.set(chunk, at);
+    at += chunk.length;
+  }
+  return body;
+}
+
+/** Ends a request when it takes too long, when nothing comes, and when nobody wants it any more. */
+class RequestWatch {
+  socket: Socket | undefined;
+  readonly #silence: number;
+  readonly #signal: AbortSignal | undefined;
+  readonly #cancel = () => this.#stop(abortError());
+  readonly #timer: NodeJS.Timeout;
+  #reason: Error | undefined;
+
+  constructor(limits: RequestLimits, signal: AbortSignal | undefined) {
+    this.#silence = limits.silence;
+    this.#signal = signal;
+    this.#timer = setTimeout(() => this.#stop(timeoutFailure()), limits.whole);
+    signal?.addEventListener('abort', this.#cancel);
+  }
+
+  /** What comes next from the provider. Only while somebody waits for it can it be late. */
+  async next<T>(step: Promise<T>): Promise<T> {
+    const timer = setTimeout(() => this.#stop(timeoutFailure()), this.#silence);
+    try {
+      return await step;
+    } catch (error) {
+      throw this.#reason ?? error;
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  end(): void {
+    clearTimeout(this.#timer);
+    this.#signal?.removeEventListener('abort', this.#cancel);
+    this.socket?.destroy();
+  }
+
+  /** The waiting step fails with its connection. */
+  #stop(reason: Error): void {
+    this.#reason ??= reason;
+    this.end();
+  }
+}
+
+async function send(
+  url: URL,
+  headers: Record<string, string>,
+  options: RequestOptions,
+  watch: RequestWatch,
+): Promise<IncomingMessage> {
+  const socket = openSocket(url, options);
+  watch.socket = socket;
+  const { path, auth } = urlToHttpOptions(url);
+  return new Promise((resolve, reject) => {
+    httpRequest({
+      method: options.method,
+      path,
+      auth,
+      headers: { Accept: '*/*', 'Accept-Encoding': 'gzip, br', ...sendable(headers), Host: url.host },
+      // Many providers send headers that no strict reader takes.
+      insecureHTTPParser: true,
+      createConnection: () => socket,
+    })
+      .on('response', resolve)
+      .on('error', (error) => {
+        const badCertificate = socket instanceof TLSSocket && Boolean(socket.authorizationError);
+        reject(connectionError(error, url, badCertificate));
+      })
+      .end();
+  });
+}
+
+function openSocket(url: URL, { rules, limits, trustedTlsHosts }: RequestOptions): Socket {
+  const host = normalizeHost(url.hostname);
+  const plain = connect({
+    host,
+    port: portOf(url),
+    blockList: rules.blockedFor(url),
+    autoSelectFamilyAttemptTimeout: NEXT_ADDRESS_AFTER,
+  });
+  const secure = url.protocol === 'https:';
+  const socket = secure
+    ? connectSecurely({
+        socket: plain,
+        host,
+        servername: isIP(host) ? '' : host,
+        rejectUnauthorized: !trustedTlsHosts?.includes(host),
+      })
+    : plain;
+  const timer = setTimeout(() => socket.destroy(timeoutFailure()), limits.connect);
+  socket.once(secure ? 'secureConnect' : 'connect', () => clearTimeout(timer));
+  socket.once('close', () => {
+    clearTimeout(timer);
+    plain.destroy();
+  });
+  return socket;
+}
+
+async function* readLimited(
+  response: IncomingMessage,
+  url: URL,
+  mostBytes: number,
+  watch: RequestWatch,
+): AsyncGenerator<Uint8Array> {
+  const body = decompressed(response);
+  const chunks: AsyncIterator<Uint8Array> = body[Symbol.asyncIterator]();
+  let length = 0;
+  try {
+    for (;;) {
+      const chunk = chunks.next().catch((error: unknown) => {
+        throw connectionError(error, url);
+      });
+      const { done, value } = await watch.next(chunk);
+      if (done) return;
+      length += value.length;
+      if (length > mostBytes) {
+        const mebibytes = Math.round(mostBytes / 2 ** 20);
+        throw new RequestFailure('too-large', `The answer of ${url.host} is larger than ${mebibytes} MiB`);
+      }
+      yield value;
+    }
+  } finally {
+    body.destroy();
+    watch.end();
+  }
+}
+
+/** Takes a compressed text without its proper end, as browsers do; a broken connection is noticed elsewhere. */
+function decompressed(response: IncomingMessage): Readable {
+  const encoding = response.headers['content-encoding']?.toLowerCase();
+  if (encoding === 'br') return pipeline(response, createBrotliDecompress(), () => {});
+  if (encoding !== 'gzip' && encoding !== 'x-gzip') return response;
+  return pipeline(response, createGunzip({ finishFlush: constants.Z_SYNC_FLUSH }), () => {});
+}
+
+/** Users paste agents with typographic quotes, and one such character would fail the request. */
+function sendable(headers: Record<string, string>): Record<string, string> {
+  const entries = Object.entries(headers);
+  return Object.fromEntries(entries.map(([name, text]) => [name, text.replace(/[^ -~\xa0-\xff]/g, '')]));
+}
+
+function isAsSafe(next: URL, previous: URL): boolean {
+  return next.hostname === previous.hostname && (next.protocol === 'https:' || previous.protocol === 'http:');
+}
+
+function withoutPersonalHeaders(headers: Record<string, string>): Record<string, string> {
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !PERSONAL_HEADER.test(name)));
+}

@@ -1,0 +1,45 @@
+import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
+import { safeDecodeUriComponent } from '../../common/text/loose-values.ts';
+import { sanitizePlaylistTitle } from '../../common/text/plain-text.ts';
+import type { ParseThread } from '../threads/parse-thread.ts';
+import { guardedRequest, readBody } from './guarded-request.ts';
+import type { RequestOptions } from './guarded-request.ts';
+import { RequestFailure, httpFailure } from './request-failure.ts';
+
+export interface PlaylistOptions extends Omit<RequestOptions, 'headers' | 'method'> {
+  parseThread: ParseThread;
+}
+
+/** Fetches an M3U list and makes its record, in JSON. Rejects with the status 422 when there is no channel in it. */
+export async function fetchPlaylist(
+  { url, userAgent }: { url: string; userAgent?: string },
+  { parseThread, ...options }: PlaylistOptions,
+): Promise<Uint8Array> {
+  const target = new URL(url);
+  const headers = { 'User-Agent': userAgent || VLC_USER_AGENT };
+  const answer = await guardedRequest(target, { ...options, headers });
+  if (answer.status < 200 || answer.status > 299) {
+    answer.close();
+    throw httpFailure(answer.status);
+  }
+  const bytes = await readBody(answer);
+  const text = { bytes, title: titleOf(target), source: url, kind: 'URL', userAgent } as const;
+  try {
+    return await parseThread.readPlaylist(text, options.signal);
+  } catch (error) {
+    if (!ranOutOfMemory(error)) throw error;
+    throw new RequestFailure('too-large', 'The playlist holds too many channels');
+  }
+}
+
+/** A few megabytes can hold millions of empty entries. */
+function ranOutOfMemory(error: unknown): boolean {
+  const { name, code } = error as NodeJS.ErrnoException;
+  return name === 'RangeError' || code === 'ERR_WORKER_OUT_OF_MEMORY';
+}
+
+/** Many lists come from a script, whose name says nothing. */
+function titleOf(url: URL): string {
+  const file = safeDecodeUriComponent(url.pathname.split('/').at(-1) ?? '');
+  return sanitizePlaylistTitle(/\.m3u8?$/i.test(file) ? file : '', url.hostname);
+}

@@ -1,0 +1,96 @@
+import { STATUS_CODES } from 'node:http';
+import { SECURITY_ERROR_CODES, normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import type { ConnectionFailure } from '../../common/portals/portal-requests.ts';
+
+export type FailureKind =
+  /** The provider answered with an HTTP error. */
+  | 'http'
+  | 'tls'
+  | 'connection'
+  | 'timeout'
+  /** The answer makes no sense. */
+  | 'unreadable'
+  | 'too-large'
+  /** An address that may not be asked. */
+  | 'refused'
+  /** Not sent, because the host failed too often. */
+  | 'skipped';
+
+export interface FailureDetails {
+  /** Of an HTTP error. */
+  status?: number;
+  code?: string;
+  host?: string;
+}
+
+export class RequestFailure extends Error {
+  override readonly name = 'RequestFailure';
+  readonly kind: FailureKind;
+  readonly status?: number;
+  readonly code?: string;
+  readonly host?: string;
+
+  constructor(kind: FailureKind, message: string, { status, code, host }: FailureDetails = {}) {
+    super(message);
+    this.kind = kind;
+    this.status = status;
+    this.code = code;
+    this.host = host;
+  }
+}
+
+export function httpFailure(status: number): RequestFailure {
+  return new RequestFailure('http', STATUS_CODES[status] ?? `HTTP status ${status}`, { status });
+}
+
+export function timeoutFailure(): RequestFailure {
+  return new RequestFailure('timeout', 'The request timed out', { code: 'ETIMEDOUT' });
+}
+
+const UNKNOWN_HOST = new Set(['ENOTFOUND', 'EAI_AGAIN']);
+
+/** What an error of the connection to `url` means. */
+export function connectionError(error: unknown, url: URL, badCertificate = false): RequestFailure {
+  if (error instanceof RequestFailure) return error;
+  const code = errorCode(error);
+  const { host } = url;
+  if (badCertificate) {
+    return new RequestFailure('tls', `The certificate of ${host} is not valid`, {
+      code: SECURITY_ERROR_CODES.InvalidTlsCertificate,
+      host: normalizeHost(url.hostname),
+    });
+  }
+  if (code === 'ERR_IP_BLOCKED') return refusedAddress(host);
+  if (/^(?:HPE_|Z_|ERR__ERROR_|ERR_BROTLI)/.test(code)) {
+    return new RequestFailure('unreadable', `The answer of ${host} can't be read`, { code });
+  }
+  if (/^(?:EPROTO|ERR_SSL_|ERR_TLS_)/.test(code)) {
+    return new RequestFailure('tls', `No secure connection to ${host}`, { code });
+  }
+  const message = UNKNOWN_HOST.has(code) ? `The host ${host} was not found` : `No connection to ${host}`;
+  return new RequestFailure('connection', message, { code });
+}
+
+export function refusedAddress(host: string): RequestFailure {
+  return new RequestFailure('refused', `Requests to ${host} are not allowed here`);
+}
+
+/** Of a host with several addresses each one failed; those that may not be asked say the least. */
+function errorCode(error: unknown): string {
+  const errors: unknown[] = error instanceof AggregateError ? error.errors : [error];
+  const codes = errors.map((each) => String((each as { code?: unknown } | undefined)?.code ?? ''));
+  return codes.find((code) => code !== 'ERR_IP_BLOCKED') ?? codes[0] ?? '';
+}
+
+/** Why a connection test failed. Plain http is worth a try when only the secure connection did not come about. */
+export function connectionFailureOf(failure: RequestFailure, url: URL): ConnectionFailure {
+  const { kind, status, code } = failure;
+  if (kind === 'http') return { kind, status, canTryHttp: false };
+  if (kind !== 'tls' && kind !== 'connection' && kind !== 'timeout') {
+    return { kind: 'unknown', canTryHttp: false };
+  }
+  return {
+    kind: kind === 'tls' ? 'tls' : 'connection',
+    canTryHttp: url.protocol === 'https:' && !UNKNOWN_HOST.has(code ?? ''),
+  };
+}
