@@ -1,0 +1,96 @@
+import { fileURLToPath } from 'node:url';
+import { parseArgs } from 'node:util';
+import type { RequestLimits } from './net/guarded-request.ts';
+import { isLoopback } from './pages/own-request.ts';
+
+/*
+ * Settings of the host, read from the environment:
+ *
+ *   TIVOX_PORT             8484        always the same, because browsers keep the settings per address
+ *   TIVOX_HOST             127.0.0.1   where to listen; 0.0.0.0 lets other machines in
+ *   TIVOX_ALLOWED_HOSTS                private hosts that may be asked although other machines are let in:
+ *                                      names or addresses, separated by commas
+ *   TIVOX_ORIGINS                      origins of other pages that may use /api, separated by commas, such as
+ *                                      https://tv.example.org; also the own one behind a proxy that changes it
+ *   TIVOX_CLIENT_REQUESTS  16          running requests of one client
+ *   TIVOX_BODY_KIB         16          size of a request
+ *
+ * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_TEST or STALKER:
+ *
+ *   TIVOX_WHAT_MIB                     size of the answer                       32, 128,  1, 32
+ *   TIVOX_WHAT_CONNECT_SECONDS         until the connection stands              10,  10, 10, 10
+ *   TIVOX_WHAT_SILENCE_SECONDS         without anything from the provider       30,  30, 10, 15
+ *   TIVOX_WHAT_SECONDS                 until the whole answer is there         120, 300, 15, 15
+ */
+
+export interface HostOptions {
+  host: string;
+  port: number;
+  /** Only this machine can ask, so the private network is open to it. */
+  loopbackOnly: boolean;
+  allowedHosts: string[];
+  origins: string[];
+  /** Folder of the built pages. */
+  pages: string;
+  limits: HostLimits;
+}
+
+export interface HostLimits {
+  clientRequests: number;
+  bodyBytes: number;
+  playlist: RequestLimits;
+  xtream: RequestLimits;
+  xtreamTest: RequestLimits;
+  stalker: RequestLimits;
+}
+
+type Environment = Record<string, string | undefined>;
+
+/** Throws with one line for the user when a setting makes no sense. */
+export function readHostOptions(args: string[], environment: Environment): HostOptions {
+  const { values } = parseArgs({ args, options: { pages: { type: 'string' } } });
+  const host = environment['TIVOX_HOST']?.trim() || '127.0.0.1';
+  const number = (name: string, usual: number) => readNumber(environment, name, usual);
+  const limits = (name: string, [mib, connect, silence, whole]: number[]): RequestLimits => ({
+    bytes: number(`${name}_MIB`, mib) * 2 ** 20,
+    connect: number(`${name}_CONNECT_SECONDS`, connect) * 1000,
+    silence: number(`${name}_SILENCE_SECONDS`, silence) * 1000,
+    whole: number(`${name}_SECONDS`, whole) * 1000,
+  });
+  return {
+    host: host === 'localhost' ? '127.0.0.1' : host,
+    port: number('TIVOX_PORT', 8484),
+    loopbackOnly: isLoopback(host),
+    allowedHosts: readList(environment['TIVOX_ALLOWED_HOSTS']),
+    origins: readList(environment['TIVOX_ORIGINS']).map((origin) => readOrigin(origin)),
+    pages: values.pages ?? fileURLToPath(new URL('../dist/pages', import.meta.url)),
+    limits: {
+      clientRequests: number('TIVOX_CLIENT_REQUESTS', 16),
+      bodyBytes: number('TIVOX_BODY_KIB', 16) * 1024,
+      playlist: limits('TIVOX_PLAYLIST', [32, 10, 30, 120]),
+      xtream: limits('TIVOX_XTREAM', [128, 10, 30, 300]),
+      xtreamTest: limits('TIVOX_XTREAM_TEST', [1, 10, 10, 15]),
+      stalker: limits('TIVOX_STALKER', [32, 10, 15, 15]),
+    },
+  };
+}
+
+function readNumber(environment: Environment, name: string, usual: number): number {
+  const text = environment[name]?.trim() ?? '';
+  const value = text === '' ? usual : Number(text);
+  if (!Number.isFinite(value) || value < 0) throw new Error(`${name} is no number: ${text}`);
+  return value;
+}
+
+function readList(text = ''): string[] {
+  return text
+    .split(',')
+    .map((entry) => entry.trim())
+    .filter((entry) => entry !== '');
+}
+
+function readOrigin(text: string): string {
+  const origin = URL.parse(text)?.origin;
+  if (!origin || origin === 'null') throw new Error(`TIVOX_ORIGINS holds no origin: ${text}`);
+  return origin;
+}

@@ -1,0 +1,111 @@
+import { readFile, stat } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { extname, join, normalize } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+import { hostNameOf } from './own-request.ts';
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.txt': 'text/plain; charset=utf-8',
+  '.svg': 'image/svg+xml; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.woff2': 'font/woff2',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+};
+const COMPRESSIBLE = /charset|wasm/;
+
+/** Built files whose name changes with their content. */
+const HASHED = /-[A-Z0-9]{8}\.\w+$/;
+
+const HEADERS = {
+  // The other rules stand in the start page itself; this one works only as a header.
+  'Content-Security-Policy': "frame-ancestors 'self'",
+  'Referrer-Policy': 'strict-origin-when-cross-origin',
+  'X-Content-Type-Options': 'nosniff',
+};
+
+const compressors = {
+  br: (bytes: Uint8Array) =>
+    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
+  gzip: promisify(gzip),
+};
+type Encoding = keyof typeof compressors;
+
+/**
+ * Serves the built pages. Addresses without a file ending belong to the pages' own routes and give the
+ * start page.
+ */
+export function createPageServer(
+  folder: string,
+): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
+  /** By path, version and encoding. */
+  const compressed = new Map<string, Promise<Uint8Array>>();
+
+  function compress(file: string, version: string, encoding: Encoding): Promise<Uint8Array> {
+    const key = `${file} ${version} ${encoding}`;
+    const known = compressed.get(key);
+    if (known) return known;
+    const bytes = readFile(file).then(compressors[encoding]);
+    compressed.set(key, bytes);
+    return bytes;
+  }
+
+  async function answer({ method = '', url = '', headers }: IncomingMessage, response: ServerResponse) {
+    if (method !== 'GET' && method !== 'HEAD') return refuse(response, 405);
+    // Browsers keep the settings per origin, and `localhost` would be another one.
+    if (hostNameOf(headers.host ?? '') === 'localhost') {
+      const origin = `http://${headers.host?.replace(/^localhost/i, '127.0.0.1')}`;
+      return void response.writeHead(307, { Location: origin + url, 'Cache-Control': 'no-store' }).end();
+    }
+    const path = pathOf(url);
+    const file = join(folder, path);
+    const state = path === '' ? undefined : await stat(file).catch(() => undefined);
+    if (!state?.isFile()) return refuse(response, 404);
+
+    const version = `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}"`;
+    response.setHeader('ETag', `W/${version}`);
+    response.setHeader('Vary', 'Accept-Encoding');
+    response.setHeader('Cache-Control', HASHED.test(path) ? 'max-age=31536000, immutable' : 'no-cache');
+    if (headers['if-none-match']?.includes(version)) return void response.writeHead(304).end();
+
+    const type = TYPES[extname(file)] ?? 'application/octet-stream';
+    const encoding = COMPRESSIBLE.test(type) ? encodingFor(headers['accept-encoding']) : undefined;
+    const body = await (encoding ? compress(file, version, encoding) : readFile(file));
+    if (encoding) response.setHeader('Content-Encoding', encoding);
+    response.writeHead(200, { 'Content-Type': type, 'Content-Length': body.length });
+    response.end(method === 'HEAD' ? undefined : body);
+  }
+
+  return async (request, response) => {
+    for (const [name, value] of Object.entries(HEADERS)) response.setHeader(name, value);
+    await answer(request, response).catch(() => refuse(response, 500));
+  };
+}
+
+/** The file that an address means, below the folder; empty when it can't be one. */
+function pathOf(address: string): string {
+  try {
+    const path = normalize(decodeURIComponent(new URL(address, 'http://host').pathname));
+    return extname(path) === '' ? '/index.html' : path;
+  } catch {
+    return '';
+  }
+}
+
+function encodingFor(accepted = ''): Encoding | undefined {
+  if (/\bbr\b/.test(accepted)) return 'br';
+  return /\bgzip\b/.test(accepted) ? 'gzip' : undefined;
+}
+
+function refuse(response: ServerResponse, status: number): void {
+  if (response.headersSent) response.destroy();
+  else response.writeHead(status, { 'Content-Type': 'text/plain', 'Cache-Control': 'no-store' }).end();
+}
