@@ -1,0 +1,147 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { createGzip } from 'node:zlib';
+import { hostLog } from '../host-log.ts';
+import type { HostOptions } from '../host-options.ts';
+import { RequestFailure } from '../net/request-failure.ts';
+import { isLoopback, isOwnRequest } from '../pages/own-request.ts';
+import type { ParseThread } from '../threads/parse-thread.ts';
+import { BadRequest, createRoutes, statusOf } from './backend-routes.ts';
+import type { BackendAnswer } from './backend-routes.ts';
+import { ClientLimits } from './client-limits.ts';
+
+/** What a page learns of a failure. `message` is for the user. */
+interface FailureAnswer {
+  status: number;
+  message: string;
+  code?: string;
+}
+
+/** The provider's refusals for which pages have words of their own. */
+const PASSED_ON = new Set([401, 403, 404]);
+const WORTH_COMPRESSING = 1024;
+
+/** Answers what the web version's pages ask under `base`. */
+export function createBackend(
+  base: string,
+  options: HostOptions,
+  parseThread: ParseThread,
+): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
+  const routes = createRoutes(options, parseThread);
+  const clients = new ClientLimits(options.limits.clientRequests);
+
+  async function answer(
+    request: IncomingMessage,
+    response: ServerResponse,
+    signal: AbortSignal,
+  ): Promise<BackendAnswer> {
+    const { method = '', headers } = request;
+    const { pathname, searchParams: query } = new URL(request.url ?? '', 'http://host');
+    if (!isOwnRequest(headers, options)) {
+      throw new BadRequest('This page may not use the service; TIVOX_ORIGINS has to list its origin');
+    }
+    if (headers.origin && options.origins.includes(headers.origin)) {
+      response.setHeader('Access-Control-Allow-Origin', headers.origin);
+      response.setHeader('Access-Control-Allow-Methods', 'GET, POST');
+      response.setHeader('Access-Control-Allow-Headers', 'Content-Type');
+      response.setHeader('Vary', 'Origin');
+    }
+    if (method === 'OPTIONS') return {};
+    const path = pathname.slice(base.length);
+    const route = routes[`${method} ${path}`];
+    if (!route) {
+      const isKnown = ['GET', 'POST'].some((other) => `${other} ${path}` in routes);
+      return failure(response, { status: isKnown ? 405 : 404, message: 'There is no such service' });
+    }
+    const body = method === 'POST' ? await readJson(request, options.limits.bodyBytes) : undefined;
+    return route({ query, body, signal });
+  }
+
+  return async (request, response) => {
+    const start = performance.now();
+    const client = request.socket.remoteAddress ?? '';
+    const gone = new AbortController();
+    response.on('close', () => {
+      gone.abort();
+      const path = request.url?.split('?', 1)[0];
+      const outcome = response.writableFinished ? response.statusCode : 'given up';
+      hostLog.info(`${path} ${outcome} ${Math.round(performance.now() - start)} ms`);
+    });
+
+    if (!clients.enter(client)) {
+      const answer = failure(response, { status: 429, message: 'Too many requests at once' });
+      return send(request, response, answer);
+    }
+    const result = await answer(request, response, gone.signal).catch((error: unknown) =>
+      gone.signal.aborted ? {} : failure(response, failureOf(error)),
+    );
+    await send(request, response, result);
+    clients.leave(client);
+  };
+}
+
+function failure(response: ServerResponse, answer: FailureAnswer): FailureAnswer {
+  response.statusCode = answer.status;
+  return answer;
+}
+
+function failureOf(error: unknown): FailureAnswer {
+  if (error instanceof BadRequest) return { status: 400, message: error.message };
+  if (error instanceof RequestFailure) {
+    const { message, code } = error;
+    const status = statusOf(error);
+    return error.kind === 'http' && !PASSED_ON.has(status)
+      ? { status: 502, message, code: String(status) }
+      : { status, message, code };
+  }
+  // A text without channels.
+  if (error instanceof Error && 'status' in error && error.status === 422) {
+    return { status: 422, message: error.message };
+  }
+  hostLog.error('A request failed', error);
+  return { status: 500, message: 'Something went wrong in the service' };
+}
+
+/** A client that goes away meanwhile misses it. */
+async function send(
+  { socket, headers }: IncomingMessage,
+  response: ServerResponse,
+  answer: BackendAnswer,
+): Promise<void> {
+  const pieces = Array.isArray(answer) ? answer : [Buffer.from(JSON.stringify(answer))];
+  const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
+  const compresses =
+    length > WORTH_COMPRESSING &&
+    !isLoopback(socket.remoteAddress ?? '') &&
+    /\bgzip\b/.test(headers['accept-encoding'] ?? '');
+  response.setHeader('Content-Type', 'application/json');
+  response.setHeader('X-Content-Type-Options', 'nosniff');
+  response.setHeader('Cache-Control', 'no-store');
+  const source = Readable.from(pieces);
+  let sent;
+  if (compresses) {
+    response.setHeader('Content-Encoding', 'gzip');
+    sent = pipeline(source, createGzip({ level: 1 }), response);
+  } else {
+    response.setHeader('Content-Length', length);
+    sent = pipeline(source, response);
+  }
+  await sent.catch(() => response.destroy());
+}
+
+async function readJson(request: IncomingMessage, mostBytes: number): Promise<unknown> {
+  const chunks: Uint8Array[] = [];
+  let length = 0;
+  // Read to its end in any case: a connection that breaks off carries no answer.
+  for await (const chunk of request) {
+    length += chunk.length;
+    if (length <= mostBytes) chunks.push(chunk);
+  }
+  try {
+    if (length <= mostBytes) return JSON.parse(Buffer.concat(chunks).toString());
+  } catch {
+    // Said below.
+  }
+  throw new BadRequest('The request is too large or no JSON');
+}

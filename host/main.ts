@@ -1,0 +1,21 @@
+import { hostLog } from './host-log.ts';
+import { readHostOptions } from './host-options.ts';
+import { Shutdown } from './shutdown.ts';
+import { startWebHost } from './web-host.ts';
+
+const shutdown = new Shutdown();
+
+async function end(exitCode: number): Promise<void> {
+  await shutdown.run();
+  process.exit(exitCode);
+}
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => void end(0));
+
+try {
+  const options = readHostOptions(process.argv.slice(2), process.env);
+  hostLog.info(`Tivox is ready: ${await startWebHost(options, shutdown)}`);
+} catch (error) {
+  hostLog.error(`Tivox: ${error instanceof Error ? error.message : error}`);
+  await end(1);
+}

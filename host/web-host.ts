@@ -1,0 +1,41 @@
+import { access } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import { join } from 'node:path';
+import type { HostOptions } from './host-options.ts';
+import { listen } from './pages/listen.ts';
+import { createPageServer } from './pages/page-server.ts';
+import type { Shutdown } from './shutdown.ts';
+
+const BACKEND = '/api';
+
+/** Serves the pages, and stands between them and the providers. Resolves with its address. */
+export async function startWebHost(options: HostOptions, shutdown: Shutdown): Promise<string> {
+  await access(join(options.pages, 'index.html')).catch(() => {
+    throw new Error(`There are no built pages in ${options.pages}`);
+  });
+  const servePage = createPageServer(options.pages);
+  let backend: ReturnType<typeof startBackend> | undefined;
+  const server = createServer(async (request, response) => {
+    const isCall = /^\/api(?:[/?]|$)/.test(request.url ?? '');
+    if (!isCall) return servePage(request, response);
+    backend ??= startBackend(options, shutdown);
+    return (await backend)(request, response);
+  });
+  const address = await listen(server, options);
+  shutdown.add('the web server', () => {
+    server.close();
+    server.closeAllConnections();
+  });
+  return address;
+}
+
+/** Loaded with the first call, so that the pages are there sooner. */
+async function startBackend(options: HostOptions, shutdown: Shutdown) {
+  const [{ createBackend }, { ParseThread }] = await Promise.all([
+    import('./backend/backend-server.ts'),
+    import('./threads/parse-thread.ts'),
+  ]);
+  const parseThread = new ParseThread();
+  shutdown.add('reading', () => parseThread.end());
+  return createBackend(BACKEND, options, parseThread);
+}
