@@ -9,6 +9,7 @@ export default tseslint.config(
       '.tivox/',
       'node_modules/',
       'public/',
+      'demo/media/',
       'playwright-report/',
       'test-results/',
     ],
