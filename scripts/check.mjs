@@ -27,7 +27,7 @@ const config = (name, base, include, options = {}) => {
     extends: `../../${base}`,
     ...options,
     include: include.map((path) => `../../${path}`),
-    exclude: [],
+    exclude: ['../../demo/media'],
   };
   writeFileSync(file, JSON.stringify(content));
   return file;
