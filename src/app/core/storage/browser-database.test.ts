@@ -23,7 +23,7 @@ describe('BrowserDatabase', () => {
     const content = { items: [] } as unknown as ParsedM3uPlaylist;
     await database.change(['playlists', 'playlist-content'], async (transaction) => {
       await transaction.objectStore('playlists').put(record('a'));
-      await transaction.objectStore('playlist-content').put(content, 'a');
+      await transaction.objectStore('playlist-content').put(content, ['a', 0]);
     });
     const failed = database.change(['playlists', 'playlist-content'], async (transaction) => {
       await transaction.objectStore('playlists').put(record('b'));

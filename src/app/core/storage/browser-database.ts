@@ -6,8 +6,8 @@ import type { ParsedM3uPlaylist, PlaylistMeta } from '~common/playlists/playlist
 export interface BrowserStores extends DBSchema {
   /** The records of the sources, keyed by their `_id`. */
   playlists: { key: string; value: PlaylistMeta };
-  /** The parsed channels of M3U sources, by the `_id` of their record. */
-  'playlist-content': { key: string; value: ParsedM3uPlaylist };
+  /** The parsed channels of M3U sources in parts, by the `_id` of their record and the number of the part. */
+  'playlist-content': { key: [playlistId: string, part: number]; value: ParsedM3uPlaylist };
   /** Single values such as the settings, by name. */
   values: { key: string; value: unknown };
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { AsyncSubject, type Observable } from 'rxjs';
+import type { Observable } from 'rxjs';
+import { resultOf } from '~/core/async/result-of';
 import { BROWSER_DATABASE } from './browser-database.token';
 
 /**
@@ -28,17 +29,4 @@ export class KeyValueStorage {
   delete(key: string): Observable<void> {
     return resultOf(this.database.change(['values'], ({ store }) => store.delete(key)));
   }
-}
-
-/** Keeps the outcome for whoever subscribes later; a failure that nobody asks for is no unhandled error. */
-function resultOf<T>(work: Promise<T>): Observable<T> {
-  const result = new AsyncSubject<T>();
-  work.then(
-    (value) => {
-      result.next(value);
-      result.complete();
-    },
-    (error: unknown) => result.error(error),
-  );
-  return result.asObservable();
 }
