@@ -1,0 +1,52 @@
+import type { Signal } from '@angular/core';
+import type { WatchState } from '~/library/positions/watch-state';
+
+export type CatalogSortMode =
+  'date-desc' | 'date-asc' | 'name-asc' | 'name-desc' | 'rating-desc' | 'rating-asc';
+
+export interface CatalogItemProgress {
+  /** In whole percent. */
+  progress?: number;
+  watchState?: WatchState;
+}
+
+/** One category of films or series, as the grid sees it. Searching, sorting and paging are the source's. */
+export interface PortalCatalogFacade {
+  readonly provider: 'xtream' | 'stalker';
+  readonly contentType: Signal<'vod' | 'series' | null | undefined>;
+  /** Without a category in the address, the listing of all items. */
+  readonly selectedCategory: Signal<
+    { category_id?: string | number; id?: string | number } | null | undefined
+  >;
+  readonly selectedCategoryTitle: Signal<string>;
+  /** Counts what matches search and filter, loaded or not. */
+  readonly categoryItemCount: Signal<number>;
+  /** The items loaded so far, in the order shown. */
+  readonly paginatedContent: Signal<readonly object[] | null | undefined>;
+  readonly isPaginatedContentLoading: Signal<boolean>;
+  readonly hasMore: Signal<boolean>;
+  readonly isAppending: Signal<boolean>;
+  readonly appendError: Signal<unknown>;
+  /** The title whose details stand in place of the grid. */
+  readonly selectedItem: Signal<object | null | undefined>;
+  /** Nothing where the source can't sort. */
+  readonly contentSortMode: Signal<CatalogSortMode | null | undefined>;
+  readonly supportsRatingSort?: boolean;
+  readonly minRating?: Signal<number | null>;
+
+  initialize(categoryId: string | null): void;
+  setSearchQuery?(query: string): void;
+  setContentSortMode(mode: CatalogSortMode): void;
+  /** Absent where titles can't be filtered by rating. */
+  setMinRating?(value: number | null): void;
+  loadMore(): void;
+  retryAppend(): void;
+  /** Answers where the title's page is, and nothing when the title is shown through `selectedItem`. */
+  selectItem(item: object): readonly unknown[] | null | undefined;
+  /** Reads an item that was handed over with the address from the source again. */
+  refreshSnapshotSelection?(): void;
+  getItemProgress(item: object): CatalogItemProgress;
+  saveScrollPosition?(pixels: number): void;
+  /** Answers the remembered place once. */
+  consumeSavedScrollPosition?(): number | null | undefined;
+}
