@@ -13,6 +13,8 @@ export interface NoticeOptions {
   /** In milliseconds; 5 s with a button, else 2 s. */
   duration?: number;
   error?: boolean;
+  /** Where the lines of text begin, in place of the middle. */
+  atStart?: boolean;
 }
 
 /** Short notices at the edge of the window. A new one takes the place of the one before. */
@@ -22,7 +24,8 @@ export class NoticesService {
   private readonly translations = inject(TranslateService);
 
   /** Shows a text, or the translation when it is a key, without the secrets that error messages may hold. */
-  show(text: string, { params, action, onAction, duration, error = false }: NoticeOptions = {}): void {
+  show(text: string, options: NoticeOptions = {}): void {
+    const { params, action, onAction, duration, error = false, atStart = false } = options;
     const notice = this.snackBar.open(
       redactForLog(this.translate(text, params)),
       action && this.translate(action),
@@ -30,6 +33,7 @@ export class NoticesService {
         duration: duration ?? (action ? 5000 : 2000),
         politeness: error ? 'assertive' : 'polite',
         panelClass: error ? 'snackbar-error' : [],
+        horizontalPosition: atStart ? 'start' : 'center',
       },
     );
     if (onAction) notice.onAction().subscribe(onAction);

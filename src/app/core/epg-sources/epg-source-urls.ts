@@ -1,4 +1,5 @@
 import { InjectionToken } from '@angular/core';
+import { uniqueTrimmed } from '~common/playlists/epg-urls';
 
 /** Gives the guide sources in use by all M3U playlists. */
 export const PLAYLIST_EPG_URLS = new InjectionToken<() => Promise<string[]>>('PLAYLIST_EPG_URLS');
@@ -13,8 +14,7 @@ export class EpgSourcesReconcileError extends Error {
 
 /** Without blanks around them, empty ones and repetitions; in the given order. */
 export function normalizeUrlList(urls: string | readonly string[] | null | undefined): string[] {
-  const list = typeof urls === 'string' ? [urls] : (urls ?? []);
-  return [...new Set(list.map((url) => url.trim()).filter((url) => url !== ''))];
+  return uniqueTrimmed(typeof urls === 'string' ? [urls] : urls);
 }
 
 /** Whether other sources are named than before; their order does not count. No next list is no change. */
