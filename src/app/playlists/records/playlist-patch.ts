@@ -1,4 +1,10 @@
-import type { M3uRecentEntry, Playlist, PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
+import type {
+  M3uRecentEntry,
+  Playlist,
+  PlaylistChanges,
+  PlaylistMeta,
+  PortalItemEntry,
+} from '~common/playlists/playlist';
 import { toPlaylistMeta } from '~common/playlists/playlist-kind';
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
 
@@ -34,6 +40,14 @@ export function applyPlaylistPatch(record: PlaylistMeta, patch: PlaylistPatch): 
     if (patched[field] === undefined) delete patched[field];
   }
   return patched;
+}
+
+/** The fields in which two versions of a source differ, null for a removed one. Null when they are the same. */
+export function playlistChanges(before: PlaylistMeta, after: PlaylistMeta): PlaylistChanges | null {
+  const fields = Object.keys({ ...before, ...after }) as (keyof PlaylistMeta)[];
+  const changed = fields.filter((field) => JSON.stringify(before[field]) !== JSON.stringify(after[field]));
+  if (changed.length === 0) return null;
+  return { ...Object.fromEntries(changed.map((field) => [field, after[field] ?? null])), _id: before._id };
 }
 
 /** Tells whether two entries of a history are the same item; empty when the entry does not say. */

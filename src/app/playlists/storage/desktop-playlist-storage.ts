@@ -1,0 +1,88 @@
+import { Injectable } from '@angular/core';
+import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
+import type { DesktopOperations } from '~common/bridge/desktop-bridge';
+import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
+import { decodeM3uText } from '~common/playlists/parse-m3u';
+import type { M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
+import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { playlistChanges } from '../records/playlist-patch';
+import {
+  type FavoriteChannel,
+  type NewM3uSource,
+  type PlaylistRefresh,
+  PlaylistStorage,
+} from './playlist-storage';
+
+/**
+ * Records in the desktop database. A write sends only the fields that it changed: the host writes the same records,
+ * for example when it reads an M3U list again.
+ */
+@Injectable({ providedIn: 'root' })
+export class DesktopPlaylistStorage extends PlaylistStorage {
+  list(): Promise<PlaylistMeta[]> {
+    return ask('dbGetAppPlaylists');
+  }
+
+  async read(id: string): Promise<Playlist | undefined> {
+    return (await ask('dbGetAppPlaylist', id)) ?? undefined;
+  }
+
+  async favoriteChannels(id: string): Promise<FavoriteChannel[]> {
+    if (offersOperations('dbGetAppPlaylistFavoriteChannels')) {
+      return ask('dbGetAppPlaylistFavoriteChannels', id);
+    }
+    const playlist = await this.read(id);
+    return matchFavoriteChannels(playlist?.favorites, playlist?.playlist?.items ?? []);
+  }
+
+  async add(source: PlaylistMeta): Promise<void> {
+    ensureSuccess(await ask('dbUpsertAppPlaylist', source));
+  }
+
+  async change(
+    id: string,
+    transform: (stored: PlaylistMeta) => PlaylistMeta | null,
+  ): Promise<PlaylistMeta | null> {
+    const stored = await ask('dbGetAppPlaylist', id, { content: false });
+    const changed = stored && transform(stored);
+    const changes = changed && playlistChanges(stored, changed);
+    if (changes) ensureSuccess(await ask('dbUpsertAppPlaylist', changes));
+    return changed;
+  }
+
+  async delete(id: string): Promise<void> {
+    ensureSuccess(await ask('dbDeletePlaylist', id));
+  }
+
+  async deleteAll(): Promise<void> {
+    ensureSuccess(await ask('dbDeleteAllPlaylists'));
+  }
+
+  async importM3u(source: NewM3uSource, trust: EpgTrustOptions): Promise<PlaylistMeta> {
+    return ask('importPlaylist', 'file' in source ? await readFile(source) : source, trust);
+  }
+
+  refreshM3u(playlists: PlaylistMeta[], trust: EpgTrustOptions): Promise<PlaylistRefresh> {
+    return ask('autoUpdatePlaylists', playlists, trust);
+  }
+}
+
+/** The host reads the file itself where it finds it, and then also when the list is refreshed. */
+async function readFile({ file, title }: { file: File; title: string }): Promise<M3uSource> {
+  const filePath = await desktopBridge()?.getPathForFile?.(file);
+  if (filePath) return { filePath, title };
+  return { text: decodeM3uText(new Uint8Array(await file.arrayBuffer())), title };
+}
+
+async function ask<Name extends keyof DesktopOperations>(
+  name: Name,
+  ...args: Parameters<DesktopOperations[Name]>
+): Promise<Awaited<ReturnType<DesktopOperations[Name]>>> {
+  const operation = desktopBridge()?.[name] as ((...args: unknown[]) => Promise<never>) | undefined;
+  if (!operation) throw new Error(`The desktop host does not offer ${name}`);
+  return operation(...args);
+}
+
+function ensureSuccess({ success, error }: OpResult): void {
+  if (!success) throw new Error(error ?? 'The desktop database refused the change');
+}

@@ -1,0 +1,33 @@
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { BrowserStorageError, type StorageFailure } from '~/core/storage/browser-database';
+import { PlaylistRequestError } from './parsed-playlist-request';
+import type { NewM3uSource } from './playlist-storage';
+
+// No Angular here: pages and workers share this file.
+
+/** What the page sends to the worker: a new list, or stored ones to read again. */
+export type IntakeRequest = { backendUrl: string } & ({ add: NewM3uSource } | { refresh: PlaylistMeta[] });
+
+export type IntakeAnswer<Result> = { result: Result } | { failure: FailureRecord };
+
+/** An error as it goes from the worker to the page: copies of errors lose all but their message. */
+export interface FailureRecord {
+  message: string;
+  status?: number;
+  code?: string;
+  storage?: StorageFailure;
+}
+
+export function toFailureRecord(error: unknown): FailureRecord {
+  if (error instanceof BrowserStorageError) return { message: error.message, storage: error.failure };
+  const { message = String(error), status, code } = (error ?? {}) as Partial<PlaylistRequestError>;
+  return {
+    message,
+    ...(typeof status === 'number' && { status }),
+    ...(typeof code === 'string' && { code }),
+  };
+}
+
+export function toError({ message, status, code, storage }: FailureRecord): Error {
+  return storage ? new BrowserStorageError(storage) : new PlaylistRequestError(message, status, code);
+}
