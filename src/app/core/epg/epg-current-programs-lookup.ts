@@ -50,9 +50,10 @@ export class EpgCurrentProgramsLookup {
 
   private lookUpTogether(channelIds: string[], scope: EpgScope): Observable<CurrentPrograms> {
     const { cache } = this.context;
+    const keyOf = cache.keysFor(scope.sourceUrls);
     const kept: CurrentPrograms = new Map();
     for (const id of channelIds) {
-      const program = cache.get(cache.keyFor(id, scope.sourceUrls));
+      const program = cache.get(keyOf(id));
       if (program !== undefined) kept.set(id, program);
     }
     const missing = channelIds.filter((id) => !kept.has(id));

@@ -20,10 +20,16 @@ export class EpgProgramCache {
 
   /** Without sources the channel is looked for in all of them. */
   keyFor(channelId: string, sourceUrls: readonly string[] = []): string {
+    return this.keysFor(sourceUrls)(channelId);
+  }
+
+  /** Makes the keys of many channels; a list may have thousands. */
+  keysFor(sourceUrls: readonly string[]): (channelId: string) => string {
     const urls = uniqueTrimmed(sourceUrls);
-    const key = urls.length > 0 ? `source:${channelId}:${JSON.stringify(urls)}` : channelId;
+    const [before, after] = urls.length > 0 ? ['source:', `:${JSON.stringify(urls)}`] : ['', ''];
     const offset = this.offsetMinutes();
-    return offset === 0 ? key : `${key}|offset:${offset}`;
+    const end = offset === 0 ? after : `${after}|offset:${offset}`;
+    return (channelId) => before + channelId + end;
   }
 
   /** Undefined when it has to be asked for. */
@@ -51,16 +57,13 @@ export class EpgProgramCache {
   ): Observable<Map<string, CurrentProgram>> {
     const batchKey = JSON.stringify({
       channelIds: [...channelIds].sort(),
-      sourceUrls: uniqueTrimmed(sourceUrls),
-      fallbackSourceUrls: uniqueTrimmed(fallbackUrls),
+      sourceUrls,
+      fallbackUrls,
       offsetMinutes: this.offsetMinutes(),
     });
-    const keys = new Map(channelIds.map((id) => [id, this.keyFor(id, sourceUrls)]));
+    const keyOf = this.keysFor(sourceUrls);
     return share(this.inFlightBatches, batchKey, request, (answers) => {
-      for (const [id, key] of keys) {
-        const program = answers.get(id);
-        if (program !== undefined) this.keep(key, program);
-      }
+      for (const [id, program] of answers) this.keep(keyOf(id), program);
     });
   }
 
