@@ -86,6 +86,8 @@ describe('times of a programme', () => {
     [10, 20, 10, 'now'],
     [10, 20, 19, 'now'],
     [10, 20, 20, 'past'],
+    [10, NaN, 9, 'future'],
+    [10, NaN, 99, 'now'],
   ])('from %i to %i are at %i: %s', (start, stop, now, expected) => {
     expect(getProgramWhen(start, stop, now)).toBe(expected);
   });
