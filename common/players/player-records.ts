@@ -23,6 +23,9 @@ export interface PlaybackPosition extends Omit<PlaybackContentInfo, 'playlistId'
   updatedAt?: IsoText;
 }
 
+/** Tells the position of one title from the others of its source. */
+export type PlaybackPositionKey = Pick<PlaybackPosition, 'contentXtreamId' | 'contentType'>;
+
 /** A stream in mpv or VLC, as last reported. */
 export interface ExternalPlayerSession {
   id: string;

@@ -1,6 +1,10 @@
 import { InjectionToken, type Signal, type Type } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
-import type { ExternalPlayerSession, PlaybackPosition } from '~common/players/player-records';
+import type {
+  ExternalPlayerSession,
+  PlaybackPosition,
+  PlaybackPositionKey,
+} from '~common/players/player-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
 import type { PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
 
@@ -32,7 +36,6 @@ export interface ExternalPlayback {
 }
 
 type ContentType = PlaybackPosition['contentType'];
-export type PositionKey = Pick<PlaybackPosition, 'contentXtreamId' | 'contentType'>;
 
 /**
  * Where films and episodes of any portal were left. Reading one position or those of a series answers nothing after a
@@ -55,7 +58,7 @@ export interface PortalPlaybackPositions {
     contentType: ContentType,
   ): Promise<void>;
   savePlaybackPositionsBatch(playlistId: string, positions: PlaybackPosition[]): Promise<void>;
-  clearPlaybackPositionsBatch(playlistId: string, items: PositionKey[]): Promise<void>;
+  clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void>;
 }
 
 export const PORTAL_PLAYER = new InjectionToken<PortalPlayer>('PORTAL_PLAYER');
