@@ -1,0 +1,120 @@
+import { computed, Injectable, type Signal, signal, type WritableSignal } from '@angular/core';
+import { readLocalText, removeLocal, writeLocalText } from '~/core/storage/local-storage';
+import type { WorkspaceProvider, WorkspaceSection } from '../workspace-route';
+
+/** The live pages that share a choice: those of M3U lists, those of portals, and the collections of all sources. */
+export type LiveSurface = 'm3u' | 'portal' | 'collection';
+/** Categories and channels, only channels, or neither. */
+export type LiveSidebarLevel = 'expanded' | 'categories-hidden' | 'collapsed';
+export type LiveEpgPanelState = 'expanded' | 'collapsed';
+
+const KEY = 'live-sidebar-state';
+const EPG_PANEL_KEY = 'live-epg-panel-state';
+const LEVELS: LiveSidebarLevel[] = ['expanded', 'categories-hidden', 'collapsed'];
+
+interface SidebarState {
+  level: WritableSignal<LiveSidebarLevel>;
+  isCollapsed: Signal<boolean>;
+  areCategoriesHidden: Signal<boolean>;
+  /** What a collapsed sidebar opens to. */
+  levelToRestore: LiveSidebarLevel;
+}
+
+/** How much of the sidebar the live pages show. The choice outlasts the page. */
+@Injectable({ providedIn: 'root' })
+export class LiveSidebarStateService {
+  private readonly states: Record<LiveSurface, SidebarState> = {
+    m3u: readState('m3u'),
+    portal: readState('portal'),
+    collection: readState('collection'),
+  };
+
+  constructor() {
+    // Once there was one choice for all pages.
+    removeLocal(KEY);
+  }
+
+  stateOf(surface: LiveSurface): Signal<LiveSidebarLevel> {
+    return this.states[surface].level.asReadonly();
+  }
+
+  isCollapsedFor(surface: LiveSurface): Signal<boolean> {
+    return this.states[surface].isCollapsed;
+  }
+
+  /** Also true while the whole sidebar is hidden. */
+  areCategoriesHiddenFor(surface: LiveSurface): Signal<boolean> {
+    return this.states[surface].areCategoriesHidden;
+  }
+
+  toggle(surface: LiveSurface): void {
+    if (this.states[surface].isCollapsed()) this.expand(surface);
+    else this.collapse(surface);
+  }
+
+  collapse(surface: LiveSurface): void {
+    this.setState(surface, 'collapsed');
+  }
+
+  /** Back to what was shown before the sidebar was collapsed. */
+  expand(surface: LiveSurface): void {
+    this.setState(surface, this.states[surface].levelToRestore);
+  }
+
+  hideCategories(surface: LiveSurface): void {
+    this.setState(surface, 'categories-hidden');
+  }
+
+  showCategories(surface: LiveSurface): void {
+    this.setState(surface, 'expanded');
+  }
+
+  setState(surface: LiveSurface, level: LiveSidebarLevel): void {
+    const state = this.states[surface];
+    if (level !== 'collapsed') state.levelToRestore = level;
+    state.level.set(level);
+    writeLocalText(`${KEY}:${surface}`, level);
+  }
+}
+
+/** The live page at such an address, if it is one. */
+export function liveSurfaceFromRoute(
+  provider: WorkspaceProvider | null | undefined,
+  section: WorkspaceSection | null | undefined,
+): LiveSurface | null {
+  switch (`${provider}/${section}`) {
+    case 'playlists/all':
+    case 'playlists/groups':
+      return 'm3u';
+    case 'xtreams/live':
+    case 'stalker/itv':
+    case 'stalker/radio':
+      return 'portal';
+    default:
+      return null;
+  }
+}
+
+/** Whether the programmes below the player are shown. */
+export function readLiveEpgPanelState(
+  key = EPG_PANEL_KEY,
+  fallback: LiveEpgPanelState = 'expanded',
+): LiveEpgPanelState {
+  const stored = readLocalText(key);
+  return stored === 'expanded' || stored === 'collapsed' ? stored : fallback;
+}
+
+export function saveLiveEpgPanelState(state: LiveEpgPanelState, key = EPG_PANEL_KEY): void {
+  writeLocalText(key, state);
+}
+
+function readState(surface: LiveSurface): SidebarState {
+  const stored = readLocalText(`${KEY}:${surface}`);
+  const level = signal(LEVELS.find((known) => known === stored) ?? 'expanded');
+  return {
+    level,
+    isCollapsed: computed(() => level() === 'collapsed'),
+    areCategoriesHidden: computed(() => level() !== 'expanded'),
+    levelToRestore: level() === 'collapsed' ? 'expanded' : level(),
+  };
+}

@@ -1,0 +1,34 @@
+import { InjectionToken } from '@angular/core';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
+
+export interface XtreamAccountInfoData {
+  playlist: Pick<XtreamPlaylistRecord, 'id' | 'name' | 'title' | 'serverUrl' | 'username' | 'password'>;
+  /** Sizes of the catalogue, where they are known. */
+  liveStreamsCount?: number;
+  vodStreamsCount?: number;
+  seriesCount?: number;
+}
+
+export interface StalkerAccountInfoData {
+  playlist: PlaylistMeta;
+}
+
+/** What pages may ask of the frame around them. */
+export interface WorkspaceShellActions {
+  openGlobalSearch(query?: string): void;
+  openGlobalRecent(): void;
+  openAccountInfo(data: XtreamAccountInfoData): void;
+  openStalkerAccountInfo(data: StalkerAccountInfoData): void;
+}
+
+export const WORKSPACE_SHELL_ACTIONS = new InjectionToken<WorkspaceShellActions>('WORKSPACE_SHELL_ACTIONS');
+
+/** What runs on the catalogues of the sources. */
+export interface SourceImports {
+  /** Whether the source is being imported or refreshed. Reads signals. */
+  isSourceBusy(playlistId: string): boolean;
+}
+
+/** Given by the frame; inject it as optional. */
+export const SOURCE_IMPORTS = new InjectionToken<SourceImports>('SOURCE_IMPORTS');
