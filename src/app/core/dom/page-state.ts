@@ -24,11 +24,15 @@ export function isElementShown(element: Element, options?: CheckVisibilityOption
 
 /** Whether a dialog, a menu or a list of choices is open anywhere. Keys such as Escape belong to it then. */
 export function hasOpenSurface(): boolean {
-  if (document.querySelector('.cdk-overlay-backdrop')) return true;
-  const surfaces = document.querySelectorAll(
+  return document.querySelector('.cdk-overlay-backdrop') !== null || openSurfaces().length > 0;
+}
+
+/** The open dialogs, menus and lists of choices, in the order of the document. */
+export function openSurfaces(): HTMLElement[] {
+  const surfaces = document.querySelectorAll<HTMLElement>(
     '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]',
   );
-  return Array.from(surfaces).some((surface) => isElementShown(surface, { opacityProperty: true }));
+  return Array.from(surfaces).filter((surface) => isElementShown(surface, { opacityProperty: true }));
 }
 
 export function isAudioPlaying(): boolean {

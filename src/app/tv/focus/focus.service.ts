@@ -1,0 +1,192 @@
+import { DestroyRef, DOCUMENT, inject, Injectable, signal } from '@angular/core';
+import { isTextField, openSurfaces } from '~/core/dom/page-state';
+import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
+import { TvRuntimeService } from '../tv-runtime.service';
+import { keepsArrowKey } from './field-keys';
+import { scrollFrameAround, scrollTowards } from './scroll-frame';
+import {
+  findNearestInDirection,
+  isFocusCandidateVisible,
+  pickSpatialTarget,
+  type FocusDirection,
+} from './spatial-target';
+
+const DIRECTIONS: readonly (RemoteKeyAction | null)[] = ['up', 'down', 'left', 'right'];
+
+/** Only one of a set of tabs or options is a tab stop, but the remote reaches each of them. */
+const NO_TAB_STOP = '[tabindex="-1"]:not([role="tab"], [role="radio"], [type="radio"])';
+/** A marked control may be a frame around the real one. */
+const FRAMED = '[tivoxFocusable] input, [tivoxFocusable] [role="switch"]';
+const LINKS_AND_BUTTONS = 'a[href], button, [role="button"], [role="tab"]';
+const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
+const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, input, select, textarea, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
+
+const OUT_OF_REACH = ':disabled, [data-tv-focus-ignore]';
+
+/** These change their choice at an arrow key, whether somebody has acted on it or not. */
+const MOVES_ITSELF = '[role="combobox"], [role="radiogroup"], [role="tablist"]';
+
+/** So much below the last control is no text worth scrolling to. */
+const PAGE_MARGIN = 40;
+
+interface Registration {
+  element: HTMLElement;
+  /** For a region: whether its links and buttons take part now. */
+  isActiveGroup?: () => boolean;
+}
+
+/**
+ * Moves the focus with the arrow keys of a remote control. Controls and regions take part once they are
+ * registered; what a region holds is looked up at each press, so that a changing page costs nothing.
+ */
+@Injectable({ providedIn: 'root' })
+export class FocusService {
+  private readonly document = inject(DOCUMENT);
+  private readonly keys = inject(RemoteKeysService);
+  private readonly registrations = new Set<Registration>();
+  private readonly focused = signal<HTMLElement | null>(null);
+
+  readonly enabled = inject(TvRuntimeService).tvFocusEnabled;
+  /** The control that had the focus last. */
+  readonly focusedElement = this.focused.asReadonly();
+  /** Whether the end of a row leads back to its start. */
+  readonly wrap = signal(true);
+
+  constructor() {
+    if (!this.enabled()) return;
+    const listening = new AbortController();
+    inject(DestroyRef).onDestroy(() => listening.abort());
+    const early = { capture: true, signal: listening.signal };
+    this.document.addEventListener('keydown', (event) => this.onKey(event, false), early);
+    this.document.addEventListener('keydown', (event) => this.onKey(event, true), {
+      signal: listening.signal,
+    });
+    this.document.addEventListener('focusin', ({ target }) => this.mark(target), early);
+    this.document.addEventListener('focusout', () => this.unmark(), early);
+  }
+
+  /** Makes a control reachable until the returned function is called. */
+  register(element: HTMLElement): () => void {
+    return this.add({ element });
+  }
+
+  /** Makes every link and button of a region reachable, while it is active, until the returned function is called. */
+  registerGroup(region: HTMLElement, isActive: () => boolean): () => void {
+    return this.add({ element: region, isActiveGroup: isActive });
+  }
+
+  isRegistered(element: HTMLElement): boolean {
+    return this.registered().has(element);
+  }
+
+  /** Focuses a control, unless it is hidden or lies behind an open dialog. */
+  focus(element: HTMLElement): boolean {
+    return this.members().has(element) && canTakeFocus(element) && moveFocusTo(element);
+  }
+
+  /**
+   * Focuses the next control in a direction, or the first one of all when none has the focus. What a scrolled frame
+   * hides comes before what lies beyond the frame; text without a control is scrolled into view.
+   */
+  move(direction: FocusDirection): boolean {
+    const members = this.members();
+    const current = closestOf(members, this.document.activeElement);
+    const others = [...members].filter((member) => member !== current && canTakeFocus(member));
+    if (!current) return moveFocusTo(others.at(0));
+
+    const from = current.getBoundingClientRect();
+    const candidates = others.map((element) => ({ element, rect: element.getBoundingClientRect() }));
+    const scroll = scrollFrameAround(current, direction);
+    if (scroll) {
+      const framed = candidates.filter(({ element }) => scroll.frame.contains(element));
+      if (moveFocusTo(findNearestInDirection(from, framed, direction))) return true;
+      if (scroll.hidden > PAGE_MARGIN) {
+        scrollTowards(scroll.frame, direction);
+        return true;
+      }
+    }
+    return moveFocusTo(pickSpatialTarget(from, candidates, direction, this.wrap()));
+  }
+
+  private add(registration: Registration): () => void {
+    if (!this.enabled()) return () => undefined;
+    this.registrations.add(registration);
+    return () => {
+      this.registrations.delete(registration);
+      const focused = this.focused();
+      if (!focused || !registration.element.contains(focused) || this.isRegistered(focused)) return;
+      this.unmark();
+      this.focused.set(null);
+    };
+  }
+
+  private registered(): Set<HTMLElement> {
+    const elements = new Set<HTMLElement>();
+    for (const { element, isActiveGroup } of this.registrations) {
+      if (!isActiveGroup) elements.add(element);
+      else if (isActiveGroup()) {
+        for (const member of element.querySelectorAll<HTMLElement>(GROUP_MEMBERS)) elements.add(member);
+      }
+    }
+    return elements;
+  }
+
+  /** What counts now: everything in the open dialog or menu, else what is registered and not behind a player. */
+  private members(): Set<HTMLElement> {
+    const surfaces = openSurfaces();
+    const surface = surfaces.findLast(
+      (one) => !surfaces.some((other) => other !== one && other.contains(one)),
+    );
+    if (surface) return new Set(surface.querySelectorAll<HTMLElement>(DIALOG_MEMBERS));
+    const stage = this.document.fullscreenElement;
+    const registered = this.registered();
+    return stage ? new Set([...registered].filter((element) => stage.contains(element))) : registered;
+  }
+
+  private onKey(event: KeyboardEvent, isLate: boolean): void {
+    const { target } = event;
+    if (event.defaultPrevented || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return;
+    // A text field hears the key first: the list below it may want it. Others would act on it after us.
+    if (isTextField(target) !== isLate) return;
+    const action = this.keys.normalize(event);
+    if (!isDirection(action)) return;
+    if (target instanceof Element && keepsArrowKey(target, action)) return;
+    if (!this.move(action)) return;
+    event.preventDefault();
+    if (target instanceof Element && target.closest(MOVES_ITSELF)) event.stopPropagation();
+  }
+
+  private mark(target: EventTarget | null): void {
+    const member = target instanceof Element ? closestOf(this.members(), target) : null;
+    if (!member) return;
+    this.focused.set(member);
+    if (member === target) member.classList.add('tv-focused');
+  }
+
+  private unmark(): void {
+    this.focused()?.classList.remove('tv-focused');
+  }
+}
+
+function isDirection(action: RemoteKeyAction | null): action is FocusDirection {
+  return DIRECTIONS.includes(action);
+}
+
+function canTakeFocus(element: HTMLElement): boolean {
+  const isFocusable = element.tabIndex >= 0 || element.hasAttribute('tabindex');
+  return isFocusable && isFocusCandidateVisible(element) && !element.closest(OUT_OF_REACH);
+}
+
+/** Focuses an element, if there is one, and scrolls no more than it takes to see it. */
+export function moveFocusTo(element: HTMLElement | null | undefined): boolean {
+  element?.focus({ preventScroll: true });
+  element?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' });
+  return element != null;
+}
+
+function closestOf(members: ReadonlySet<Element>, start: Element | null): HTMLElement | null {
+  for (let element = start; element; element = element.parentElement) {
+    if (members.has(element)) return element as HTMLElement;
+  }
+  return null;
+}

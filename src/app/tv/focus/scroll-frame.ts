@@ -1,0 +1,32 @@
+import type { FocusDirection } from './spatial-target';
+
+const SCROLL_STEP = 120;
+
+/** The nearest frame around an element that hides something in a direction, and how many pixels of it. */
+export function scrollFrameAround(
+  element: Element,
+  direction: FocusDirection,
+): { frame: Element; hidden: number } | null {
+  for (let frame = element.parentElement; frame; frame = frame.parentElement) {
+    const hidden = hiddenPart(frame, direction);
+    // Positions are fractions on some displays.
+    if (hidden > 1) return { frame, hidden };
+  }
+  return null;
+}
+
+function hiddenPart(frame: Element, direction: FocusDirection): number {
+  const isSideways = direction === 'left' || direction === 'right';
+  const range = isSideways ? frame.scrollWidth - frame.clientWidth : frame.scrollHeight - frame.clientHeight;
+  if (range <= 0) return 0;
+  const style = getComputedStyle(frame);
+  if (!/auto|scroll/.test(isSideways ? style.overflowX : style.overflowY)) return 0;
+  const startsRight = isSideways && style.direction === 'rtl';
+  const before = isSideways ? frame.scrollLeft + (startsRight ? range : 0) : frame.scrollTop;
+  return direction === 'left' || direction === 'up' ? before : range - before;
+}
+
+export function scrollTowards(frame: Element, direction: FocusDirection): void {
+  const distance = direction === 'left' || direction === 'up' ? -SCROLL_STEP : SCROLL_STEP;
+  frame.scrollBy(direction === 'up' || direction === 'down' ? { top: distance } : { left: distance });
+}

@@ -1,0 +1,30 @@
+import { describe, expect, it } from 'vitest';
+import { pickSpatialTarget, type FocusCandidate, type FocusDirection } from './spatial-target';
+
+/** Named squares of 20 px by the place of their centre. */
+function squares(places: Record<string, [number, number]>): FocusCandidate<string>[] {
+  return Object.entries(places).map(([element, [x, y]]) => ({
+    element,
+    rect: { left: x - 10, right: x + 10, top: y - 10, bottom: y + 10 },
+  }));
+}
+
+const [{ rect: CURRENT }] = squares({ current: [0, 0] });
+
+describe('pickSpatialTarget', () => {
+  it.each<[string, FocusDirection, Record<string, [number, number]>, string | null]>([
+    ['prefers what lies straight ahead', 'down', { aside: [40, 40], ahead: [0, 100] }, 'ahead'],
+    ['takes the near one of two in line', 'right', { far: [90, 0], near: [30, 0] }, 'near'],
+    ['keeps the first of two equals', 'up', { first: [-10, -50], second: [10, -50] }, 'first'],
+    ['passes over what lies in line or behind', 'left', { above: [-1, -60], behind: [500, 100] }, null],
+    ['wraps to the far end of the row', 'right', { middle: [-40, 0], start: [-80, 0] }, 'start'],
+    ['wraps to the top of the column', 'down', { middle: [0, -40], top: [5, -80] }, 'top'],
+    ['never wraps into another row', 'right', { other: [-80, 30] }, null],
+  ])('%s', (_rule, direction, places, expected) =>
+    expect(pickSpatialTarget(CURRENT, squares(places), direction, true)).toBe(expected),
+  );
+
+  it('stays where it is at the end of a row when it may not wrap', () => {
+    expect(pickSpatialTarget(CURRENT, squares({ start: [-80, 0] }), 'right')).toBeNull();
+  });
+});

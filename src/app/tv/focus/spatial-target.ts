@@ -1,0 +1,83 @@
+import { isElementShown } from '~/core/dom/page-state';
+
+export type FocusDirection = 'up' | 'down' | 'left' | 'right';
+
+export type FocusRect = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
+
+export interface FocusCandidate<E = HTMLElement> {
+  element: E;
+  rect: FocusRect;
+}
+
+/** Centres closer than this count as being in line. */
+const MINIMUM_STEP = 1;
+
+/** How far the centre of a rectangle lies in a direction, and how far off to the side. */
+function distances(from: FocusRect, to: FocusRect, direction: FocusDirection) {
+  const x = (to.left + to.right - from.left - from.right) / 2;
+  const y = (to.top + to.bottom - from.top - from.bottom) / 2;
+  const isHorizontal = direction === 'left' || direction === 'right';
+  const along = isHorizontal ? x : y;
+  return {
+    ahead: direction === 'left' || direction === 'up' ? -along : along,
+    aside: Math.abs(isHorizontal ? y : x),
+  };
+}
+
+function sharesBand(a: FocusRect, b: FocusRect, direction: FocusDirection): boolean {
+  return direction === 'left' || direction === 'right'
+    ? Math.min(a.bottom, b.bottom) > Math.max(a.top, b.top)
+    : Math.min(a.right, b.right) > Math.max(a.left, b.left);
+}
+
+/** The first of the candidates with the lowest cost; those without a cost don't count. */
+function cheapest<E>(candidates: readonly FocusCandidate<E>[], cost: (rect: FocusRect) => number | null) {
+  let best: E | null = null;
+  let lowest = Infinity;
+  for (const { element, rect } of candidates) {
+    const price = cost(rect);
+    if (price !== null && price < lowest) [best, lowest] = [element, price];
+  }
+  return best;
+}
+
+export function findNearestInDirection<E>(
+  current: FocusRect,
+  candidates: readonly FocusCandidate<E>[],
+  direction: FocusDirection,
+): E | null {
+  return cheapest(candidates, (rect) => {
+    const { ahead, aside } = distances(current, rect, direction);
+    return ahead > MINIMUM_STEP ? ahead + 2 * aside : null;
+  });
+}
+
+/** From the end of a row or column to its other end. */
+export function findWrapAroundTarget<E>(
+  current: FocusRect,
+  candidates: readonly FocusCandidate<E>[],
+  direction: FocusDirection,
+): E | null {
+  return cheapest(candidates, (rect) => {
+    const { ahead, aside } = distances(current, rect, direction);
+    return -ahead > MINIMUM_STEP && sharesBand(current, rect, direction) ? ahead + aside : null;
+  });
+}
+
+export function pickSpatialTarget<E>(
+  current: FocusRect,
+  candidates: readonly FocusCandidate<E>[],
+  direction: FocusDirection,
+  wrap = false,
+): E | null {
+  return (
+    findNearestInDirection(current, candidates, direction) ??
+    (wrap ? findWrapAroundTarget(current, candidates, direction) : null)
+  );
+}
+
+export function isFocusCandidateVisible(element: HTMLElement): boolean {
+  if (!isElementShown(element)) return false;
+  const { width, height } = element.getBoundingClientRect();
+  return width > 0 && height > 0;
+}
