@@ -1,0 +1,83 @@
+import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { Router } from '@angular/router';
+import { desktopBridge } from '~/core/bridge/bridge-access';
+import { hasOpenSurface, isTextField } from '~/core/dom/page-state';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { RemoteKeysService } from '../remote-keys.service';
+import { TvRuntimeService } from '../tv-runtime.service';
+import { resolveBackNavigationPath } from './back-navigation-path';
+import { NavigationBackExitDialogComponent } from './navigation-back-exit-dialog.component';
+
+/** What Tizen gives a web application to end itself. */
+interface TizenWindow {
+  tizen?: { application?: { getCurrentApplication?(): { exit?(): void } | null } };
+}
+
+/** The back key of a remote leads one level up, and out of the program from the top. Does nothing off a TV. */
+@Injectable({ providedIn: 'root' })
+export class TvBackNavigationService {
+  private readonly document = inject(DOCUMENT);
+  private readonly keys = inject(RemoteKeysService);
+  private readonly router = inject(Router);
+  private readonly settings = inject(SettingsStore);
+  private readonly dialogs = inject(MatDialog);
+  /** Whether a dialog or menu was there when the press began; Escape may have closed it since. */
+  private hadOpenSurface = false;
+
+  constructor() {
+    const window = this.document.defaultView;
+    if (!window || !inject(TvRuntimeService).tvFocusEnabled()) return;
+    const listening = new AbortController();
+    inject(DestroyRef).onDestroy(() => listening.abort());
+    const { signal } = listening;
+    const onStart = (): void => void (this.hadOpenSurface = hasOpenSurface());
+    window.addEventListener('keydown', onStart, { capture: true, signal });
+    window.addEventListener('keydown', (event) => this.onKey(event), { signal });
+  }
+
+  private onKey(event: KeyboardEvent): void {
+    if (event.defaultPrevented || event.repeat || event.metaKey || event.ctrlKey || event.altKey) return;
+    if (this.keys.normalize(event) !== 'back') return;
+    const hasActed = event.key === 'Escape' ? this.goBack(event.target) : this.sendEscape(event.target);
+    if (hasActed) event.preventDefault();
+  }
+
+  /** Each make has its own back key, but dialogs, players and pages know Escape. It comes by here as well. */
+  private sendEscape(target: EventTarget | null): boolean {
+    const escape = { key: 'Escape', code: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
+    return target?.dispatchEvent(new KeyboardEvent('keydown', escape)) === false;
+  }
+
+  private goBack(target: EventTarget | null): boolean {
+    if (this.hadOpenSurface || isTextField(target)) return false;
+    if (target instanceof Element && target.closest('[inert]')) return false;
+    if (this.document.fullscreenElement) {
+      void this.document.exitFullscreen();
+      return true;
+    }
+    const top = this.settings.showDashboard() ? '/workspace/dashboard' : '/workspace/sources';
+    const path = resolveBackNavigationPath(this.router.url, top);
+    if (path) void this.router.navigateByUrl(path);
+    else this.askToExit();
+    return true;
+  }
+
+  private askToExit(): void {
+    this.dialogs
+      .open<NavigationBackExitDialogComponent, void, boolean>(NavigationBackExitDialogComponent)
+      .afterClosed()
+      .subscribe((shallExit) => {
+        if (shallExit) this.exit();
+      });
+  }
+
+  private exit(): void {
+    const window = this.document.defaultView as (Window & TizenWindow) | null;
+    const bridge = desktopBridge();
+    const application = window?.tizen?.application?.getCurrentApplication?.();
+    if (bridge?.closeWindow) void bridge.closeWindow();
+    else if (application?.exit) application.exit();
+    else window?.close();
+  }
+}
