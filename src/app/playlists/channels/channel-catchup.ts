@@ -1,0 +1,68 @@
+import type { EpgProgram } from '~common/guide-records';
+import type { M3uChannel } from '~common/playlists/playlist';
+
+type Channel = Pick<M3uChannel, 'url' | 'catchup' | 'timeshift' | 'tvg'> | null | undefined;
+
+/** How many days back the channel's archive goes; 0 without one. */
+export function catchupDaysOf(channel: Channel): number {
+  const given = [channel?.catchup?.days, channel?.timeshift, channel?.tvg?.rec].find((days) => days?.trim());
+  const days = Number(given);
+  return days > 0 && Number.isFinite(days) ? days : 0;
+}
+
+export function hasCatchup(channel: Channel): boolean {
+  return archiveAddressOf(channel) !== null;
+}
+
+/** Where the programme plays from the archive; null when it can't. `now` is in epoch seconds. */
+export function buildCatchupUrl(
+  channel: Channel,
+  program: Pick<EpgProgram, 'start' | 'startTimestamp'>,
+  now?: number,
+): string | null {
+  const address = archiveAddressOf(channel);
+  const start = startSecondsOf(program);
+  if (!address || !start) return null;
+  const url = new URL(address);
+  url.searchParams.set('utc', String(start));
+  url.searchParams.set(
+    'lutc',
+    String(Math.floor(now && now > 0 && Number.isFinite(now) ? now : Date.now() / 1000)),
+  );
+  return url.href;
+}
+
+/** The moment at which an archive address was built, in epoch seconds. */
+export function readCatchupNowParam(url: string | null | undefined): number | null {
+  if (!url || !URL.canParse(url)) return null;
+  const now = Number(new URL(url).searchParams.get('lutc'));
+  return now > 0 && Number.isFinite(now) ? now : null;
+}
+
+/** The archive has an address of its own, or lies behind the live one. */
+function archiveAddressOf(channel: Channel): string | null {
+  if (!channel || catchupDaysOf(channel) === 0) return null;
+  const source = channel.catchup?.source?.trim() ?? '';
+  if (isWebAddress(source)) return source;
+  const type = channel.catchup?.type?.trim().toLowerCase() ?? '';
+  const url = channel.url?.trim() ?? '';
+  return (type === '' || type === 'shift') && isWebAddress(url) ? url : null;
+}
+
+function isWebAddress(text: string): boolean {
+  return /^https?:\/\//i.test(text) && URL.canParse(text);
+}
+
+function startSecondsOf({
+  start,
+  startTimestamp,
+}: Pick<EpgProgram, 'start' | 'startTimestamp'>): number | null {
+  if (startTimestamp && startTimestamp > 0) return Math.floor(startTimestamp);
+  // Guides in XMLTV form: 202601311830 +0100.
+  const [, year, month, day, hour, minute, offset] =
+    /^(\d{4})(\d\d)(\d\d)(\d\d)(\d\d) *([+-]\d{4})$/.exec(start.trim()) ?? [];
+  const time = Date.parse(
+    year ? `${year}-${month}-${day}T${hour}:${minute}${offset.slice(0, 3)}:${offset.slice(3)}` : start,
+  );
+  return Number.isNaN(time) ? null : Math.floor(time / 1000);
+}

@@ -1,0 +1,23 @@
+import { describe, expect, it } from 'vitest';
+import { isMovieChannel, isVodChannel } from './channel-kind';
+
+describe('kind of an M3U entry', () => {
+  it.each<[string, string, 'live' | 'episode' | 'movie']>([
+    ['http://tv/live/u/p/1.ts', 'News', 'live'],
+    ['http://vod/live/1', 'News', 'live'],
+    ['http://tv/movie/u/p/1.mkv', 'Heat (1995)', 'movie'],
+    ['http://tv/vod/1?token=a', 'Heat 1920X1080', 'movie'],
+    ['http://tv/play.php?id=1&ext=mp4', 'Heat', 'movie'],
+    ['http://tv/movie/manifest.mpd', 'Heat', 'live'],
+    ['http://tv/series/u/p/5.mp4', 'Show', 'episode'],
+    ['http://tv/movie/u/p/1.mkv', 'Show S01E02', 'episode'],
+    ['http://tv/1.mp4', 'Show 1x02', 'episode'],
+    ['http://tv/1.mp4', 'Show Серия 5', 'episode'],
+    ['http://tv/1.mp4', 'Show 2-й сезон', 'episode'],
+    ['http://tv/1.mp4', 'Show Episode 2024', 'movie'],
+  ])('%s, named %s: %s', (url, name, expected) => {
+    const channel = { url, name, radio: '' };
+    const kind = isMovieChannel(channel) ? 'movie' : isVodChannel(channel) ? 'episode' : 'live';
+    expect(kind).toBe(expected);
+  });
+});
