@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { buildExternalPlayerRequest, getChannelEpgId } from './channel-requests';
+
+const channel = {
+  name: ' News ',
+  tvg: { id: ' ', name: 'news.uk' },
+  http: { 'user-agent': ' ', referrer: 'http://channel', origin: '' },
+} as M3uChannel;
+
+it('asks the guide by the most exact name there is', () => {
+  expect(getChannelEpgId(channel)).toBe('news.uk');
+  expect(getChannelEpgId({ ...channel, tvg: { ...channel.tvg, name: '' } })).toBe('News');
+});
+
+it("gives a player the channel's own headers before those of its list, and no empty ones", () => {
+  const list = { userAgent: ' box ', referrer: 'http://list' };
+  expect(buildExternalPlayerRequest(channel, 'http://tv/1', list)).toEqual({
+    url: 'http://tv/1',
+    title: ' News ',
+    'user-agent': 'box',
+    referer: 'http://channel',
+  });
+  expect(buildExternalPlayerRequest(channel, '', list)).toBeNull();
+});

@@ -1,0 +1,42 @@
+import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
+import type { ExternalPlayerLaunchPayload } from '~/core/data/data.service';
+
+/** Absent where neither the channel nor its list names one. */
+export interface ChannelRequestHeaders {
+  'user-agent'?: string;
+  referer?: string;
+  origin?: string;
+}
+
+type PlaylistHeaders = Pick<PlaylistMeta, 'userAgent' | 'referrer' | 'origin'>;
+
+/** The name under which the guide is asked for a channel; empty when it has none. */
+export function getChannelEpgId({ tvg, name }: Pick<M3uChannel, 'tvg' | 'name'>): string {
+  return tvg?.id?.trim() || tvg?.name?.trim() || name?.trim() || '';
+}
+
+/** The headers that a stream is asked with: the channel's own, else those of its list. */
+export function resolveChannelRequestHeaders(
+  channel: Pick<M3uChannel, 'http'> | null | undefined,
+  playlist: PlaylistHeaders | null | undefined,
+): ChannelRequestHeaders {
+  const http = channel?.http;
+  const userAgent = http?.['user-agent']?.trim() || playlist?.userAgent?.trim();
+  const referer = http?.referrer?.trim() || playlist?.referrer?.trim();
+  const origin = http?.origin?.trim() || playlist?.origin?.trim();
+  return {
+    ...(userAgent && { 'user-agent': userAgent }),
+    ...(referer && { referer }),
+    ...(origin && { origin }),
+  };
+}
+
+/** What an external player is started with; null when there is nothing to play. */
+export function buildExternalPlayerRequest(
+  channel: M3uChannel | null | undefined,
+  url: string | null | undefined,
+  playlist: PlaylistHeaders | null | undefined,
+): ExternalPlayerLaunchPayload | null {
+  if (!channel || !url) return null;
+  return { url, title: channel.name ?? '', ...resolveChannelRequestHeaders(channel, playlist) };
+}

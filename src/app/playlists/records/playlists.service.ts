@@ -1,0 +1,258 @@
+import { inject, Injectable, Injector } from '@angular/core';
+import type { Observable } from 'rxjs';
+import type { EpgTrustOptions } from '~common/bridge/bridge-records';
+import type {
+  M3uChannel,
+  M3uRecentEntry,
+  Playlist,
+  PlaylistMeta,
+  PortalItemEntry,
+} from '~common/playlists/playlist';
+import { sourceTypeOf } from '~common/playlists/playlist-kind';
+import { isNotString } from '~common/text/loose-values';
+import { resultOf } from '~/core/async/result-of';
+import { buildGlobalFavoritesPlaylist, GLOBAL_FAVORITES_ID } from '../channels/global-favorites';
+import { PendingRestoreService } from '../refresh/pending-restore.service';
+import {
+  type FavoriteChannel,
+  type NewM3uSource,
+  type PlaylistRefresh,
+  PlaylistStorage,
+} from '../storage/playlist-storage';
+import { PLAYLIST_DELETE_CLEANUP, runDeleteCleanup } from './delete-cleanup';
+import {
+  addRecentEntry,
+  newestEntriesFirst,
+  removePortalFavorite,
+  removeRecentEntry,
+} from './playlist-lists';
+import { PLAYLIST_WRITE_LOCKS } from './playlist-locks';
+import { applyPlaylistPatch, type PlaylistPatch, type StalkerSessionPatch } from './playlist-patch';
+
+type Transform = (stored: PlaylistMeta) => PlaylistMeta | null;
+
+const NO_PLAYLIST_ID = 'Playlist ID is required';
+const NO_PORTAL_ID = 'Portal ID is required';
+
+/**
+ * The stored sources.
+ *
+ * Work begins at the call, whether or not somebody subscribes, and every result is one value. Changes to one source
+ * happen one after the other, each on the record as it is stored at that moment. They give the stored record, or null
+ * when there is no such source any more. What the storage refuses reaches the caller.
+ */
+@Injectable({ providedIn: 'root' })
+export class PlaylistsService {
+  private readonly storage = inject(PlaylistStorage);
+  private readonly pendingRestores = inject(PendingRestoreService);
+  // Those who clean up may need the settings, which need the sources.
+  private readonly injector = inject(Injector);
+  private readonly locks = PLAYLIST_WRITE_LOCKS;
+
+  /** Every source, without its channels. */
+  getAllPlaylists(): Observable<PlaylistMeta[]> {
+    return resultOf(this.storage.list());
+  }
+
+  /** With its channels, after the changes asked for before. Also gives the favourites of all lists as a list. */
+  getPlaylist(id: string): Promise<Playlist | undefined> {
+    if (id === GLOBAL_FAVORITES_ID) return this.readGlobalFavorites();
+    return this.locks.read(id, () => this.storage.read(id));
+  }
+
+  /** As `getPlaylist`, without waiting for changes. */
+  getPlaylistById(id: string): Observable<Playlist | undefined> {
+    return resultOf(this.storage.read(id));
+  }
+
+  getM3uFavoriteChannels(id: string): Observable<FavoriteChannel[]> {
+    return resultOf(this.locks.read(id, () => this.storage.favoriteChannels(id)));
+  }
+
+  // Changes
+
+  /** The function gets the stored record and gives the one to store, or null for no change. */
+  transformPlaylistMeta(id: string, transform: Transform): Observable<PlaylistMeta | null> {
+    return this.change(id, transform);
+  }
+
+  updatePlaylistMeta(patch: PlaylistPatch): Observable<PlaylistMeta | null> {
+    return this.change(patch._id, (stored) => applyPlaylistPatch(stored, patch));
+  }
+
+  /** Stores the patch only when the stored record is still one that the predicate accepts. */
+  updatePlaylistMetaIfCurrent(
+    patch: PlaylistPatch,
+    predicate: (stored: PlaylistMeta) => boolean,
+  ): Observable<PlaylistMeta | null> {
+    return this.change(patch._id, (stored) => (predicate(stored) ? applyPlaylistPatch(stored, patch) : null));
+  }
+
+  updateStalkerSession(
+    id: string,
+    session: Omit<StalkerSessionPatch, 'stalkerAccountInfo'>,
+  ): Observable<PlaylistMeta | null> {
+    return this.change(id, (stored) =>
+      applyPlaylistPatch(stored, {
+        _id: id,
+        stalkerSessionPatch: { ...session, stalkerAccountInfo: stored.stalkerAccountInfo },
+      }),
+    );
+  }
+
+  // New and refreshed sources
+
+  addPlaylist(portal: PlaylistMeta): Observable<PlaylistMeta> {
+    return resultOf(
+      this.locks.write(portal._id, async () => {
+        await this.storage.add(portal);
+        return portal;
+      }),
+    );
+  }
+
+  /** Reads and stores an M3U list outside the page's thread. The status 422 of an error means: no channels. */
+  importPlaylist(source: NewM3uSource, trust: EpgTrustOptions): Promise<PlaylistMeta> {
+    return this.storage.importM3u(source, trust);
+  }
+
+  /** Reads M3U lists again, likewise. Everything that the user changed in them stays. */
+  refreshPlaylists(playlists: PlaylistMeta[], trust: EpgTrustOptions): Promise<PlaylistRefresh> {
+    return this.storage.refreshM3u(playlists, trust);
+  }
+
+  // Removal
+
+  /** Also removes what others keep for the source; the answer counts those who failed to. */
+  deletePlaylist(id: string): Observable<{ cleanupWarnings: number }> {
+    return resultOf(this.deleteOne(id));
+  }
+
+  removeAll(): Observable<void> {
+    return resultOf(this.deleteAll());
+  }
+
+  // Favourites
+
+  setFavorites(id: string, urls: string[]): Observable<PlaylistMeta | null> {
+    return this.change(id, (stored) => ({ ...stored, favorites: urls }));
+  }
+
+  /** Newest first. */
+  getPortalFavorites(id: string): Observable<PortalItemEntry[]> {
+    return this.readEntries(id, NO_PORTAL_ID, ({ favorites = [] }) => favorites.filter(isNotString));
+  }
+
+  addPortalFavorite(id: string, entry: PortalItemEntry): Observable<PlaylistMeta | null> {
+    const add: Transform = (stored) => ({ ...stored, favorites: [...(stored.favorites ?? []), entry] });
+    return this.change(id, add, NO_PORTAL_ID);
+  }
+
+  removeFromPortalFavorites(id: string, itemId: string | number): Observable<PlaylistMeta | null> {
+    const remove: Transform = (stored) => ({
+      ...stored,
+      favorites: removePortalFavorite(stored.favorites ?? [], itemId),
+    });
+    return this.change(id, remove, NO_PORTAL_ID);
+  }
+
+  // History
+
+  /** Newest first. */
+  getPortalRecentlyViewed(id: string): Observable<PortalItemEntry[]> {
+    return this.readEntries(id, NO_PLAYLIST_ID, ({ recentlyViewed = [] }) =>
+      recentlyViewed.filter((entry) => entry.source !== 'm3u'),
+    );
+  }
+
+  addPortalRecentlyViewed(id: string, entry: PortalItemEntry): Observable<PlaylistMeta | null> {
+    return this.changeHistory(id, (entries) => addRecentEntry(entries, entry));
+  }
+
+  removeFromPortalRecentlyViewed(id: string, itemId: string | number): Observable<PlaylistMeta | null> {
+    return this.changeHistory(id, (entries) => removeRecentEntry(entries, String(itemId)));
+  }
+
+  clearPortalRecentlyViewed(id: string): Observable<PlaylistMeta | null> {
+    return this.changeHistory(id, () => []);
+  }
+
+  addM3uRecentlyViewed(id: string, entry: M3uRecentEntry): Observable<PlaylistMeta | null> {
+    return this.changeHistory(id, (entries) => addRecentEntry(entries, entry));
+  }
+
+  removeFromM3uRecentlyViewed(id: string, url: string): Observable<PlaylistMeta | null> {
+    return this.changeHistory(id, (entries) => removeRecentEntry(entries, url));
+  }
+
+  clearM3uRecentlyViewed(id: string): Observable<PlaylistMeta | null> {
+    return this.changeHistory(id, () => []);
+  }
+
+  /** Of a source of either kind. */
+  clearPlaylistRecentlyViewed(id: string): Observable<PlaylistMeta | null> {
+    return this.changeHistory(id, () => []);
+  }
+
+  private async readGlobalFavorites(): Promise<Playlist> {
+    const lists = (await this.storage.list()).filter(
+      (playlist) => sourceTypeOf(playlist) === 'm3u' && playlist.favorites?.length,
+    );
+    const channels: M3uChannel[][] = [];
+    for (const { _id } of lists) {
+      const favorites = await this.storage.favoriteChannels(_id);
+      channels.push(favorites.map(({ channel }) => channel));
+    }
+    return buildGlobalFavoritesPlaylist(channels.flat());
+  }
+
+  private async deleteOne(id: string): Promise<{ cleanupWarnings: number }> {
+    if (!id) throw new Error(NO_PLAYLIST_ID);
+    await this.locks.write(id, () => this.storage.delete(id));
+    return { cleanupWarnings: await this.cleanUpAfter(id) };
+  }
+
+  private async deleteAll(): Promise<void> {
+    const deleted = await this.locks.writeAll(async () => {
+      const playlists = await this.storage.list();
+      await this.storage.deleteAll();
+      return playlists;
+    });
+    await Promise.all(deleted.map(({ _id }) => this.cleanUpAfter(_id)));
+  }
+
+  private cleanUpAfter(deletedId: string): Promise<number> {
+    this.pendingRestores.discard(deletedId);
+    return runDeleteCleanup(this.injector.get(PLAYLIST_DELETE_CLEANUP, []), deletedId);
+  }
+
+  private readEntries(
+    id: string,
+    missingId: string,
+    entriesOf: (playlist: PlaylistMeta) => PortalItemEntry[],
+  ): Observable<PortalItemEntry[]> {
+    if (!id) return resultOf(Promise.reject(new Error(missingId)));
+    return resultOf(
+      this.getPlaylist(id).then((playlist) => newestEntriesFirst(playlist ? entriesOf(playlist) : [])),
+    );
+  }
+
+  private change(
+    id: string,
+    transform: Transform,
+    missingId = NO_PLAYLIST_ID,
+  ): Observable<PlaylistMeta | null> {
+    if (!id) return resultOf(Promise.reject(new Error(missingId)));
+    return resultOf(this.locks.write(id, () => this.storage.change(id, transform)));
+  }
+
+  private changeHistory(
+    id: string,
+    change: (entries: (M3uRecentEntry | PortalItemEntry)[]) => (M3uRecentEntry | PortalItemEntry)[],
+  ): Observable<PlaylistMeta | null> {
+    return this.change(id, (stored) => ({
+      ...stored,
+      recentlyViewed: change(stored.recentlyViewed ?? []),
+    }));
+  }
+}
