@@ -11,7 +11,7 @@ export const PlaylistActions = createActionGroup({
     /** Shows the start-up screen until the list is there. */
     'Load Playlists': emptyProps(),
     'Load Playlists Success': props<{ playlists: PlaylistMeta[] }>(),
-    'Load Playlists Failure': props<{ error?: unknown }>(),
+    'Load Playlists Failure': emptyProps(),
     /** A source that is stored already. */
     'Playlist Added': props<{ playlist: PlaylistMeta }>(),
     /** Sources whose channels were read again and stored. */

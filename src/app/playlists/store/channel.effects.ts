@@ -1,0 +1,134 @@
+import { inject, Injectable } from '@angular/core';
+import { Actions, createEffect, ofType } from '@ngrx/effects';
+import { Store } from '@ngrx/store';
+import { EMPTY, filter, from, map, mergeMap, switchMap, tap } from 'rxjs';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { desktopBridge } from '~/core/bridge/bridge-access';
+import { DataService, OPEN_MPV_PLAYER, OPEN_VLC_PLAYER } from '~/core/data/data.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgService } from '~/core/epg/epg.service';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { isDashUrl } from '~/core/text/stream-container';
+import { buildCatchupUrl } from '../channels/channel-catchup';
+import { buildExternalPlayerRequest, getChannelEpgId } from '../records/channel-requests';
+import { ChannelActions, EpgActions } from './playlist.actions';
+import {
+  selectActiveChannel,
+  selectActivePlaylist,
+  selectChannels,
+  selectCurrentEpgProgram,
+} from './playlist.selectors';
+
+/** What follows when a channel or a past programme is chosen. */
+@Injectable()
+export class ChannelEffects {
+  private readonly logger = createLogger('ChannelEffects');
+  private readonly actions = inject(Actions);
+  private readonly store = inject(Store);
+  private readonly settings = inject(SettingsStore);
+  private readonly epg = inject(EpgService);
+  private readonly data = inject(DataService);
+  private readonly notices = inject(NoticesService);
+
+  private readonly playlist = this.store.selectSignal(selectActivePlaylist);
+  private readonly channels = this.store.selectSignal(selectChannels);
+  private readonly activeChannel = this.store.selectSignal(selectActiveChannel);
+  private readonly currentProgram = this.store.selectSignal(selectCurrentEpgProgram);
+
+  readonly activateChannel = createEffect(() =>
+    this.actions.pipe(
+      ofType(ChannelActions.setActiveChannel, ChannelActions.resetActiveChannel),
+      // The next choice ends what is left to do for this one.
+      switchMap((action) => {
+        if (action.type === ChannelActions.resetActiveChannel.type) return EMPTY;
+        const { channel, startPlayback } = action;
+        const epgId = getChannelEpgId(channel);
+        if (epgId) this.epg.getChannelPrograms(epgId);
+        return from(this.announceStream(channel)).pipe(
+          map(() => {
+            if (startPlayback || !this.settings.openStreamOnDoubleClick()) {
+              this.openExternally(channel, channel.url);
+            }
+            return ChannelActions.setActiveChannelSuccess({ channel });
+          }),
+        );
+      }),
+    ),
+  );
+
+  readonly activateAdjacentChannel = createEffect(() =>
+    this.actions.pipe(
+      ofType(ChannelActions.setAdjacentChannelAsActive),
+      map(({ direction }) => this.adjacentChannel(direction)),
+      filter((channel) => channel !== undefined),
+      map((channel) => ChannelActions.setActiveChannelSuccess({ channel })),
+    ),
+  );
+
+  readonly playFromArchive = createEffect(() =>
+    this.actions.pipe(
+      ofType(EpgActions.setActiveEpgProgram),
+      mergeMap(({ program }) => {
+        const channel = this.activeChannel();
+        const url = buildCatchupUrl(channel, program);
+        if (channel && url) {
+          this.openExternally(channel, url);
+          return [EpgActions.setActivePlaybackUrl({ url, program })];
+        }
+        this.notices.show('EPG.TIMELINE.CATCHUP_FAILED', { duration: 4000, error: true });
+        // The reset also clears the programme on now, which has not changed.
+        const current = this.currentProgram();
+        return [
+          EpgActions.resetActiveEpgProgram(),
+          ...(current ? [EpgActions.setCurrentEpgProgram({ program: current })] : []),
+        ];
+      }),
+    ),
+  );
+
+  readonly playLive = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(EpgActions.returnToLivePlayback),
+        tap(() => {
+          const channel = this.activeChannel();
+          if (channel) this.openExternally(channel, channel.url);
+        }),
+      ),
+    { dispatch: false },
+  );
+
+  /** The desktop host sends the channel's headers with its stream. */
+  private async announceStream({ http, url }: M3uChannel): Promise<void> {
+    try {
+      await desktopBridge()?.setUserAgent?.(
+        http?.['user-agent'] || undefined,
+        http?.referrer || undefined,
+        url,
+      );
+    } catch (error) {
+      this.logger.error('Failed to set the request headers of a stream:', error);
+    }
+  }
+
+  /** Does nothing when the page plays the stream itself, as it always does with radio and DASH. */
+  private openExternally(channel: M3uChannel, url: string): void {
+    const player = this.settings.player();
+    if ((player !== 'mpv' && player !== 'vlc') || channel.radio === 'true' || isDashUrl(url)) return;
+    const request = buildExternalPlayerRequest(channel, url, this.playlist());
+    if (!request) return;
+    // The launch shows and logs its own failure.
+    this.data
+      .sendIpcEvent(player === 'mpv' ? OPEN_MPV_PLAYER : OPEN_VLC_PLAYER, request)
+      .catch(() => undefined);
+  }
+
+  private adjacentChannel(direction: 'next' | 'previous'): M3uChannel | undefined {
+    const channels = this.channels();
+    const active = this.activeChannel();
+    let place = channels.findIndex(({ id }) => id === active?.id);
+    if (place === -1) place = channels.findIndex(({ url }) => url === active?.url);
+    return channels[direction === 'next' ? place + 1 : place - 1];
+  }
+}

@@ -1,0 +1,174 @@
+import { inject, Injectable } from '@angular/core';
+import { Actions, createEffect, ofType } from '@ngrx/effects';
+import { Store } from '@ngrx/store';
+import { catchError, EMPTY, filter, from, map, mergeMap, type Observable, of, switchMap, tap } from 'rxjs';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { withFavoriteChannel } from '../records/playlist-lists';
+import { PlaylistsService } from '../records/playlists.service';
+import { ChannelActions, FavoritesActions, PlaylistActions } from './playlist.actions';
+import { selectActivePlaylist, selectActivePlaylistId, selectChannels } from './playlist.selectors';
+
+/** Loads, stores and removes sources when the list changes. */
+@Injectable()
+export class PlaylistEffects {
+  private readonly logger = createLogger('PlaylistEffects');
+  private readonly actions = inject(Actions);
+  private readonly store = inject(Store);
+  private readonly playlists = inject(PlaylistsService);
+  private readonly settings = inject(SettingsStore);
+  private readonly epgSources = inject(EpgSourcesService);
+  private readonly notices = inject(NoticesService);
+
+  private readonly activePlaylist = this.store.selectSignal(selectActivePlaylist);
+  private readonly activePlaylistId = this.store.selectSignal(selectActivePlaylistId);
+  private readonly channels = this.store.selectSignal(selectChannels);
+
+  readonly loadPlaylists = createEffect(() =>
+    this.actions.pipe(
+      ofType(PlaylistActions.loadPlaylists),
+      switchMap(() =>
+        this.playlists.getAllPlaylists().pipe(
+          map((playlists) => PlaylistActions.loadPlaylistsSuccess({ playlists })),
+          catchError((error: unknown) => {
+            this.logger.error('Failed to load the sources:', error);
+            return of(PlaylistActions.loadPlaylistsFailure());
+          }),
+        ),
+      ),
+    ),
+  );
+
+  readonly reconcileGuide = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(PlaylistActions.loadPlaylistsSuccess),
+        mergeMap(async () => {
+          await this.settings.loadSettings();
+          await this.epgSources
+            .retryFailedReconciliation()
+            .catch((error: unknown) => this.logger.warn('Could not reconcile the guide sources:', error));
+        }),
+      ),
+    { dispatch: false },
+  );
+
+  readonly storePlaylistMeta = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(PlaylistActions.updatePlaylistMeta),
+        filter(({ persist }) => persist !== false),
+        mergeMap(({ playlist }) => this.stored(this.playlists.updatePlaylistMeta(playlist))),
+      ),
+    { dispatch: false },
+  );
+
+  /** Stores the one change, not the list of this window: another one may have changed it too. */
+  readonly storeFavorite = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(FavoritesActions.updateFavorites),
+        mergeMap(({ channel }) => {
+          const playlist = this.activePlaylist();
+          if (!playlist) return EMPTY;
+          const isFavorite = playlist.favorites?.includes(channel.url) ?? false;
+          const change = (stored: PlaylistMeta): PlaylistMeta => ({
+            ...stored,
+            favorites: withFavoriteChannel(stored.favorites ?? [], channel, isFavorite),
+          });
+          return this.stored(this.playlists.transformPlaylistMeta(playlist._id, change));
+        }),
+        tap(() => this.notices.show('CHANNELS.FAVORITES_UPDATED', { duration: 2000 })),
+      ),
+    { dispatch: false },
+  );
+
+  readonly storeFavorites = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(FavoritesActions.setFavorites),
+        mergeMap(({ channelIds }) => {
+          const playlist = this.activePlaylist();
+          return playlist ? this.stored(this.playlists.setFavorites(playlist._id, channelIds)) : EMPTY;
+        }),
+      ),
+    { dispatch: false },
+  );
+
+  /** The open list gets its new channels after a refresh. */
+  readonly showRefreshedChannels = createEffect(() =>
+    this.actions.pipe(
+      ofType(PlaylistActions.updateManyPlaylists),
+      map(({ playlists }) => playlists.find(({ _id }) => _id === this.activePlaylistId())?._id),
+      filter((id) => id !== undefined && this.channels().length > 0),
+      switchMap((id = '') =>
+        from(this.playlists.getPlaylist(id)).pipe(
+          this.ignoreFailure('Failed to read the refreshed channels:'),
+        ),
+      ),
+      filter((playlist) => playlist?._id === this.activePlaylistId()),
+      map((playlist) => ChannelActions.setChannels({ channels: playlist?.playlist?.items ?? [] })),
+    ),
+  );
+
+  readonly showTemporaryChannels = createEffect(() =>
+    this.actions.pipe(
+      ofType(PlaylistActions.handleAddingPlaylistByUrl),
+      map(({ playlist }) => ChannelActions.setChannels({ channels: playlist.playlist?.items ?? [] })),
+    ),
+  );
+
+  readonly removePlaylist = createEffect(() =>
+    this.actions.pipe(
+      ofType(PlaylistActions.removePlaylist),
+      mergeMap(({ playlistId }) =>
+        this.playlists.deletePlaylist(playlistId).pipe(
+          mergeMap(() => {
+            this.notices.show('HOME.PLAYLISTS.REMOVE_DIALOG.SUCCESS', { duration: 2000 });
+            return EMPTY;
+          }),
+          catchError((error: unknown) => {
+            this.logger.error('Failed to delete a source:', error);
+            this.showError('HOME.PLAYLISTS.REMOVE_DIALOG.FAILED');
+            return this.bringBack(playlistId);
+          }),
+        ),
+      ),
+    ),
+  );
+
+  /** The list shows a source again that could not be deleted. */
+  private bringBack(playlistId: string): Observable<ReturnType<typeof PlaylistActions.playlistAdded>> {
+    return this.playlists.getAllPlaylists().pipe(
+      map((playlists) => playlists.find(({ _id }) => _id === playlistId)),
+      filter((playlist) => playlist !== undefined),
+      map((playlist) => PlaylistActions.playlistAdded({ playlist })),
+      this.ignoreFailure('Failed to read the source again:'),
+    );
+  }
+
+  /** Tells the user when a change that the page shows already could not be stored. */
+  private stored<Result>(write: Observable<Result>): Observable<Result> {
+    return write.pipe(
+      catchError((error: unknown) => {
+        this.logger.error('Failed to store a change of a source:', error);
+        this.showError('HOME.PLAYLISTS.UPDATE_FAILED');
+        return EMPTY;
+      }),
+    );
+  }
+
+  private showError(key: string): void {
+    this.notices.show(key, { action: 'CLOSE', duration: 5000, error: true });
+  }
+
+  private ignoreFailure<Result>(text: string): (result: Observable<Result>) => Observable<Result> {
+    return catchError((error: unknown) => {
+      this.logger.error(text, error);
+      return EMPTY;
+    });
+  }
+}
