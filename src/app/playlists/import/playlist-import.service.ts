@@ -1,0 +1,49 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { firstValueFrom } from 'rxjs';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { type SourceType, sourceTypeOf } from '~common/playlists/playlist-kind';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { PlaylistsService } from '../records/playlists.service';
+import type { NewM3uSource } from '../storage/playlist-storage';
+import { PlaylistActions } from '../store/playlist.actions';
+
+const PAGES: Record<SourceType, string> = { m3u: 'playlists', xtream: 'xtreams', stalker: 'stalker' };
+
+/** Stores a new source and opens it. */
+@Injectable({ providedIn: 'root' })
+export class PlaylistImportService {
+  private readonly logger = createLogger('PlaylistImportService');
+  private readonly playlists = inject(PlaylistsService);
+  private readonly settings = inject(SettingsStore);
+  private readonly store = inject(Store);
+  private readonly notices = inject(NoticesService);
+  private readonly router = inject(Router);
+
+  /** Takes an Xtream account or a Stalker portal. Shows a failure itself and answers false. */
+  async add(portal: PlaylistMeta): Promise<boolean> {
+    try {
+      await firstValueFrom(this.playlists.addPlaylist(portal));
+    } catch (error) {
+      this.logger.error('Failed to store a new source:', error);
+      this.notices.show('HOME.SOURCE_FORM.ADD_FAILED', { action: 'CLOSE', duration: 5000, error: true });
+      return false;
+    }
+    return this.open(portal);
+  }
+
+  /** Takes an M3U list. Rejects when it cannot be read or stored: the caller says why. */
+  async addM3u(source: NewM3uSource): Promise<boolean> {
+    return this.open(await this.playlists.importPlaylist(source, this.settings.getTrustOptions()));
+  }
+
+  private open(playlist: PlaylistMeta): true {
+    this.store.dispatch(PlaylistActions.playlistAdded({ playlist }));
+    this.notices.show('HOME.SOURCE_FORM.ADDED', { duration: 2000 });
+    void this.router.navigate(['/workspace', PAGES[sourceTypeOf(playlist)], playlist._id]);
+    return true;
+  }
+}
