@@ -47,6 +47,6 @@ export default tseslint.config(
     files: ['src/**/*.html'],
     extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
   },
-  { files: ['host/**', 'demo/**', 'e2e/**', 'scripts/**'], rules: { 'no-console': 'off' } },
+  { files: ['bench/**', 'host/**', 'demo/**', 'e2e/**', 'scripts/**'], rules: { 'no-console': 'off' } },
   { files: ['**/*.test.ts'], rules: { '@typescript-eslint/no-non-null-assertion': 'off' } },
 );

@@ -1,0 +1,12 @@
+/** Something that must stay fast. Every file of this folder may export one as `measurement`. */
+export interface Measurement<Input = unknown> {
+  name: string;
+  /** Makes what `run` and the reference work on; its time does not count. */
+  setUp(): Input | Promise<Input>;
+  run(input: Input): unknown;
+  limit:
+    | { milliseconds: number }
+    /** `run` may take so many times as long as `reference` with the same input. */
+    | { times: number; reference(input: Input): unknown };
+  tearDown?(input: Input): void | Promise<void>;
+}

@@ -1,0 +1,58 @@
+// Measures what must stay fast, and fails when something takes too long.
+//   npm run bench            everything
+//   npm run bench -- NAME    what has NAME in its name or its file's name
+import { readdirSync } from 'node:fs';
+import type { Measurement } from './measurement.ts';
+
+const ROUNDS = 5;
+
+async function measure({ name, setUp, run, limit, tearDown }: Measurement): Promise<boolean> {
+  const input = await setUp();
+  try {
+    let ours = Infinity;
+    let reference = Infinity;
+    for (let round = 0; round < ROUNDS; round++) {
+      if ('times' in limit) reference = Math.min(reference, await time(() => limit.reference(input)));
+      ours = Math.min(ours, await time(() => run(input)));
+    }
+    if ('milliseconds' in limit) {
+      return report(name, ours <= limit.milliseconds, `${ms(ours)}, at most ${ms(limit.milliseconds)}`);
+    }
+    const times = ours / reference;
+    const figures = `${ms(ours)}, reference ${ms(reference)}: ${times.toFixed(1)} times, at most ${limit.times}`;
+    return report(name, times <= limit.times, figures);
+  } finally {
+    await tearDown?.(input);
+  }
+}
+
+async function time(work: () => unknown): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
+function ms(milliseconds: number): string {
+  return `${milliseconds.toFixed(milliseconds < 10 ? 1 : 0)} ms`;
+}
+
+function report(name: string, passed: boolean, figures: string): boolean {
+  console.log(`${passed ? 'ok      ' : 'TOO SLOW'}  ${name}: ${figures}`);
+  return passed;
+}
+
+const wanted = process.argv.slice(2).map((word) => word.toLowerCase());
+let measured = 0;
+for (const file of readdirSync(import.meta.dirname).sort()) {
+  if (!file.endsWith('.ts') || file === 'run.ts') continue;
+  const { measurement } = (await import(`./${file}`)) as { measurement?: Measurement };
+  if (!measurement) continue;
+  const names = `${file} ${measurement.name}`.toLowerCase();
+  if (wanted.length > 0 && !wanted.some((word) => names.includes(word))) continue;
+  measured++;
+  if (!(await measure(measurement))) process.exitCode = 1;
+}
+if (measured === 0) {
+  console.error(`Nothing to measure is called ${wanted.join(' or ')}.`);
+  process.exitCode = 1;
+}
