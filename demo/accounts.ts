@@ -1,0 +1,29 @@
+export interface Account {
+  readonly username: string;
+  readonly password: string;
+  /** As the server words it; only `Active` accounts get anything. */
+  status: string;
+  readonly isTrial?: boolean;
+  readonly expires: number | null;
+  readonly formats: readonly string[];
+}
+
+const DAY = 86_400;
+const both = ['m3u8', 'ts'];
+
+/** The first is the one for everyday use, the others show what else servers say. */
+export function createAccounts(): Account[] {
+  const now = Math.floor(Date.now() / 1000);
+  const password = 'demo';
+  return [
+    { username: 'demo', password, status: 'Active', expires: now + 365 * DAY, formats: both },
+    { username: 'trial', password, status: 'Active', isTrial: true, expires: now + DAY, formats: ['ts'] },
+    { username: 'forever', password, status: 'Active', expires: null, formats: both },
+    { username: 'expired', password, status: 'Expired', expires: now - 30 * DAY, formats: both },
+    { username: 'disabled', password, status: 'Disabled', expires: now + 365 * DAY, formats: both },
+    { username: 'banned', password, status: 'Banned', expires: now + 365 * DAY, formats: both },
+  ];
+}
+
+export const findAccount = (accounts: readonly Account[], username: string | null, password: string | null) =>
+  accounts.find((account) => account.username === username && account.password === password);

@@ -1,0 +1,63 @@
+import type { Account } from './accounts.ts';
+import { isFailure } from './failures.ts';
+import type { FailureRule, Failures } from './failures.ts';
+import { readBody, sendJson } from './http.ts';
+import type { Exchange } from './http.ts';
+
+/** How a request really left the program, for tests to look up. */
+export interface SeenRequest {
+  readonly method: string;
+  readonly url: string;
+  readonly headers: Record<string, unknown>;
+}
+
+export interface Controlled {
+  readonly failures: Failures;
+  readonly accounts: readonly Account[];
+  readonly requests: readonly SeenRequest[];
+}
+
+const isText = (value: unknown): value is string => typeof value === 'string';
+
+function readJson(text: string): Record<string, unknown> {
+  try {
+    return Object(JSON.parse(text)) as Record<string, unknown>;
+  } catch {
+    return {};
+  }
+}
+
+/** False when the order makes no sense. */
+function obey(order: Record<string, unknown>, { failures, accounts }: Controlled): boolean {
+  const { path, query, fail, times, account, status } = order;
+  const known = accounts.find(({ username }) => username === account);
+  if (known && isText(status)) {
+    known.status = status;
+  } else if (isFailure(fail) && isText(path)) {
+    const rule: FailureRule = { path, fail };
+    if (isText(query)) rule.query = query;
+    if (typeof times === 'number') rule.times = times;
+    failures.set(rule);
+  } else if (fail === null) {
+    failures.clear(isText(path) ? path : undefined, isText(query) ? query : undefined);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+/**
+ * `GET /control` tells what is set, and the last requests. `POST /control` takes one of
+ *   { "path": "/player_api.php", "query": "action=get_series", "fail": "500", "times": 2 }   query and times as needed
+ *   { "path": "/player_api.php", "fail": null }   that path answers again; without a path all do
+ *   { "account": "demo", "status": "Expired" }
+ */
+export async function answerControl(exchange: Exchange, controlled: Controlled): Promise<void> {
+  const { request } = exchange;
+  if (request.method === 'POST' && !obey(readJson(await readBody(request)), controlled)) {
+    sendJson(exchange, { error: 'Neither a failure with its path nor an account with its status' }, 400);
+    return;
+  }
+  const { failures, accounts, requests } = controlled;
+  sendJson(exchange, { rules: failures.rules, accounts, requests });
+}

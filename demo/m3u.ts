@@ -1,0 +1,138 @@
+import { findAccount } from './accounts.ts';
+import type { Account } from './accounts.ts';
+import { createCatalogue } from './catalogue/catalogue.ts';
+import type { Catalogue } from './catalogue/catalogue.ts';
+import type { Channel } from './catalogue/channels.ts';
+import { episodeId } from './catalogue/films.ts';
+import { send, sendTexts } from './http.ts';
+import type { Exchange, Route } from './http.ts';
+import { pictureOf } from './pictures.ts';
+import { clearKey } from './streams/clear-key.ts';
+import { untidyList } from './untidy-m3u.ts';
+
+const TYPE = 'application/x-mpegurl; charset=utf-8';
+
+type Attributes = Record<string, string | number>;
+
+const entry = (attributes: Attributes, name: string, url: string, options: string[] = []) =>
+  [
+    `#EXTINF:-1 ${Object.entries(attributes)
+      .map(([key, value]) => `${key}="${String(value).replaceAll('"', "'")}"`)
+      .join(' ')},${name}`,
+    ...options,
+    url,
+    '',
+  ].join('\n');
+
+/** Providers announce an archive in several ways. */
+function archive({ id, archiveDays }: Channel, address: string): Attributes {
+  if (archiveDays === 0) return {};
+  if (id % 4 === 1) return { 'tvg-rec': archiveDays };
+  if (id % 4 === 2) return { timeshift: archiveDays };
+  return id % 4 === 3
+    ? { catchup: 'default', 'catchup-days': archiveDays, 'catchup-source': address }
+    : { catchup: 'shift', 'catchup-days': archiveDays };
+}
+
+function* channelEntries({ channels }: Catalogue, origin: string): Iterable<string> {
+  for (const channel of channels.items()) {
+    const { id, country, guideId, stream } = channel;
+    const format = { ts: 'ts', dash: 'mpd', protected: 'mpd', hls: 'm3u8', tracks: 'm3u8' }[stream.form];
+    const address = `${origin}/stream/${id}.${format}`;
+    if (stream.form === 'protected') {
+      yield '#KODIPROP:inputstream.adaptive.license_type=clearkey\n';
+      yield `#KODIPROP:inputstream.adaptive.license_key=${clearKey.id}:${clearKey.key}\n`;
+    }
+    const attributes = {
+      'tvg-id': guideId,
+      'tvg-name': channel.name.trim(),
+      'tvg-logo': id % 19 === 18 ? '' : `${origin}/pictures/logos/${id}.svg`,
+      'tvg-country': country.code.toUpperCase(),
+      'tvg-language': country.language,
+      'group-title': channel.category.name,
+      ...archive(channel, address),
+    };
+    const options = [
+      stream.userAgent && `#EXTVLCOPT:http-user-agent=${stream.userAgent}`,
+      stream.referrer && `#EXTVLCOPT:http-referrer=${stream.referrer}`,
+    ].filter((option) => option !== undefined);
+    yield entry(attributes, channel.name, address, options);
+  }
+}
+
+function* otherEntries({ radio, films, series }: Catalogue, origin: string): Iterable<string> {
+  for (const { id, name, file } of radio.items()) {
+    const attributes = {
+      'tvg-logo': `${origin}/pictures/logos/${id}.svg`,
+      'group-title': 'Radio',
+      radio: 'true',
+    };
+    yield entry(attributes, name, `${origin}/radio/${id}.${file.split('.')[1]}`);
+  }
+  if (films.size > 0) {
+    const attributes = { 'group-title': 'Test streams' };
+    yield entry(attributes, 'HLS film with qualities, languages and subtitles', `${origin}/stream/film.m3u8`);
+  }
+  for (const { id, name, category, container, work } of films.items()) {
+    const attributes = { 'tvg-logo': origin + pictureOf('posters', work), 'group-title': category.name };
+    yield entry(attributes, name, `${origin}/movie/demo/demo/${id}.${container}`);
+  }
+  for (const item of series.items()) {
+    const attributes = {
+      'tvg-logo': origin + pictureOf('posters', item.work),
+      'group-title': item.category.name,
+    };
+    for (const { number, episodes } of item.seasons) {
+      for (let episode = 1; episode <= episodes; episode++) {
+        const code = `S${String(number).padStart(2, '0')}E${String(episode).padStart(2, '0')}`;
+        const address = `${origin}/series/demo/demo/${episodeId(item, number, episode)}.mp4`;
+        yield entry(attributes, `${item.name} ${code}`, address);
+      }
+    }
+  }
+}
+
+function* playlist(catalogue: Catalogue, origin: string, guide: string): Iterable<string> {
+  yield `#EXTM3U url-tvg="${guide}"\n`;
+  yield* channelEntries(catalogue, origin);
+  yield* otherEntries(catalogue, origin);
+}
+
+/** The provider's own list, or one of exactly `?channels=N` channels, with films and series only where asked for. */
+function sendPlaylist(exchange: Exchange, catalogue: Catalogue): Promise<void> {
+  const { query, origin } = exchange;
+  const size = (name: string) => Math.max(0, Math.floor(Number(query.get(name))) || 0);
+  const own = query.has('channels')
+    ? createCatalogue({
+        channels: size('channels'),
+        radio: size('radio'),
+        films: size('films'),
+        series: size('series'),
+      })
+    : catalogue;
+  const guide = `${origin}/guide.xml${query.has('channels') ? `?channels=${size('channels')}` : ''}`;
+  return sendTexts(exchange, TYPE, playlist(own, origin, guide));
+}
+
+export const m3uRoutes = (catalogue: Catalogue, accounts: readonly Account[]): Route[] => [
+  [/^\/playlist\.m3u8?$/, (exchange) => sendPlaylist(exchange, catalogue)],
+  [
+    /^\/get\.php$/,
+    (exchange) => {
+      const { query } = exchange;
+      const account = findAccount(accounts, query.get('username'), query.get('password'));
+      return account?.status === 'Active'
+        ? sendPlaylist(exchange, catalogue)
+        : send(exchange, 'text/html', '', 403);
+    },
+  ],
+  [
+    // In UTF-8 with a mark, or in the Western encoding of old systems without one.
+    /^\/untidy(-latin1)?\.m3u$/,
+    (exchange, old) => {
+      const text = untidyList(exchange.origin);
+      const [type] = TYPE.split(';');
+      send(exchange, type, old ? Buffer.from(text, 'latin1') : Buffer.from('\ufeff' + text));
+    },
+  ],
+];

@@ -1,0 +1,152 @@
+import type { Catalogue } from '../catalogue/catalogue.ts';
+import { channelStream } from '../catalogue/channels.ts';
+import { programmesOf } from '../catalogue/programmes.ts';
+import { failWith } from '../failures.ts';
+import { pour, send, sendBuffer, sendFile, sendNotFound } from '../http.ts';
+import type { Exchange, Route } from '../http.ts';
+import { clearKey } from './clear-key.ts';
+import {
+  SCENES,
+  endlessRadio,
+  endlessScene,
+  readMedia,
+  sceneFile,
+  sceneSegment,
+  trackSegment,
+} from './loops.ts';
+import type { Scene } from './loops.ts';
+import { dashManifest, hlsMaster, hlsSegments, segmentsIn, subtitleSegment } from './playlists.ts';
+
+const HLS = 'application/vnd.apple.mpegurl';
+const DASH = 'application/dash+xml';
+const TRANSPORT_STREAM = 'video/mp2t';
+
+const sendManifest = (exchange: Exchange, type: string, text: string) => {
+  exchange.response.setHeader('Cache-Control', 'no-store');
+  send(exchange, type, text);
+};
+
+/** All films and episodes show the same two minutes; `mkv` ones a part of them, with sound that browsers can't play. */
+export function sendFilm(exchange: Exchange, container: string): Promise<void> {
+  return container === 'mkv'
+    ? sendBuffer(exchange, 'video/x-matroska', readMedia('film-ac3.mkv'))
+    : sendBuffer(exchange, 'video/mp4', readMedia('film.mp4'));
+}
+
+/** A past programme of `seconds`, in its own colours so that nobody takes it for the live picture. */
+export async function sendArchive(exchange: Exchange, format: string, seconds: number): Promise<void> {
+  if (format === 'm3u8') {
+    sendManifest(
+      exchange,
+      HLS,
+      hlsSegments({ seconds }, (number) => `/media/archive/${number}.ts`),
+    );
+    return;
+  }
+  const { size, read } = sceneFile('archive', segmentsIn(seconds));
+  await sendFile(exchange, TRANSPORT_STREAM, size, read);
+}
+
+/** A live channel as `ts`, `m3u8` or `mpd`. */
+export async function sendChannel(exchange: Exchange, id: number, format: string): Promise<void> {
+  const { form, scene, fail, userAgent, referrer } = channelStream(id);
+  const { headers } = exchange.request;
+  if ((userAgent && headers['user-agent'] !== userAgent) || (referrer && headers.referer !== referrer)) {
+    send(exchange, 'text/plain', `Only for ${userAgent} from ${referrer}\n`, 403);
+    return;
+  }
+  // Enough to play for some seconds before it breaks off.
+  const whole = format === 'ts' ? 250_000 : 0;
+  if (fail && (await failWith(fail, exchange, whole))) return;
+  if (format === 'ts') {
+    exchange.response.writeHead(200, { 'Content-Type': TRANSPORT_STREAM });
+    await pour(exchange, endlessScene(scene));
+  } else if (format === 'mpd') {
+    sendManifest(exchange, DASH, dashManifest({}, form === 'protected' ? clearKey.id : undefined));
+  } else if (form === 'tracks') {
+    sendManifest(exchange, HLS, hlsMaster({}));
+  } else {
+    sendManifest(
+      exchange,
+      HLS,
+      hlsSegments({}, (number) => `/media/${scene}/${number}.ts`),
+    );
+  }
+}
+
+/** How long the programme runs that a channel showed at that moment; never beyond now. */
+function secondsLeftAt(catalogue: Catalogue, id: number, time: number): number {
+  const channel = catalogue.channels.get(id);
+  const [programme] = channel ? programmesOf(channel, time, time + 1) : [];
+  return Math.max(60, Math.min(programme?.stop ?? Infinity, Date.now() / 1000) - time);
+}
+
+const isScene = (name: string): name is Scene => (SCENES as readonly string[]).includes(name);
+const isTrack = (name: string) =>
+  /^(tracks\/(360p|180p|english|german)|protected\/(360p|english))$/.test(name);
+
+export const streamRoutes = (catalogue: Catalogue): Route[] => [
+  [
+    /^\/stream\/(\d+)\.(ts|m3u8|mpd)$/,
+    (exchange, id, format) => {
+      const time = Number(exchange.query.get('utc'));
+      return time > 0
+        ? sendArchive(exchange, format, secondsLeftAt(catalogue, Number(id), time))
+        : sendChannel(exchange, Number(id), format);
+    },
+  ],
+  [
+    /^\/stream\/film\.(m3u8|mpd)$/,
+    (exchange, format) =>
+      format === 'mpd'
+        ? sendManifest(exchange, DASH, dashManifest({ seconds: 120 }))
+        : sendManifest(exchange, HLS, hlsMaster({ seconds: 120 })),
+  ],
+  [
+    /^\/radio\/(\d+)\.(mp3|aac)$/,
+    async (exchange, _id, format) => {
+      exchange.response.writeHead(200, { 'Content-Type': format === 'mp3' ? 'audio/mpeg' : 'audio/aac' });
+      await pour(exchange, endlessRadio(`radio.${format}`));
+    },
+  ],
+  [
+    /^\/media\/([^/]+)\/(\d+)\.ts$/,
+    (exchange, scene, number) =>
+      isScene(scene)
+        ? sendBuffer(exchange, TRANSPORT_STREAM, sceneSegment(scene, Number(number)))
+        : sendNotFound(exchange),
+  ],
+  [
+    /^\/media\/([^.]+)\/(init\.mp4|\d+\.m4s)$/,
+    (exchange, track, file) => {
+      if (!isTrack(track)) return sendNotFound(exchange);
+      const data = file === 'init.mp4' ? readMedia(track, file) : trackSegment(track, parseInt(file));
+      return sendBuffer(exchange, 'video/mp4', data);
+    },
+  ],
+  [
+    /^\/media\/([^.]+)\.m3u8$/,
+    (exchange, track) => {
+      const seconds = Number(exchange.query.get('seconds'));
+      if (/^subtitles\/(en|de)$/.test(track)) {
+        return sendManifest(
+          exchange,
+          HLS,
+          hlsSegments({ seconds }, (number) => `/media/${track}/${number}.vtt`),
+        );
+      }
+      if (!isTrack(track)) return sendNotFound(exchange);
+      const list = hlsSegments(
+        { seconds },
+        (number) => `/media/${track}/${number}.m4s`,
+        `/media/${track}/init.mp4`,
+      );
+      return sendManifest(exchange, HLS, list);
+    },
+  ],
+  [
+    /^\/media\/subtitles\/(en|de)\/(\d+)\.vtt$/,
+    (exchange, language, number) =>
+      send(exchange, 'text/vtt; charset=utf-8', subtitleSegment(language, Number(number))),
+  ],
+];

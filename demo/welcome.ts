@@ -1,0 +1,31 @@
+import { FAILURES } from './failures.ts';
+import { METADATA_KEY } from './metadata.ts';
+import { BOXES, LOGIN } from './stalker/sessions.ts';
+
+/** What to type into Tivox. */
+export function welcomeText(address: string): string {
+  const [box, boxWithLogin, ...refusedBoxes] = BOXES.map(({ mac }) => mac);
+  return `Tivox demo provider
+
+  M3U list            ${address}/playlist.m3u
+  Xtream server       ${address}
+    user, password    demo, demo
+  Stalker portal      ${address}/c/
+    MAC address       ${box}
+  Guide (XMLTV)       ${address}/guide.xml
+
+More to try
+
+  List of any size    ${address}/playlist.m3u?channels=100000
+  List by hand        ${address}/untidy.m3u
+  Xtream users        trial, forever, expired, disabled, banned (password demo)
+  Full portal         ${address}/stalker_portal/c/
+    wants a login     ${boxWithLogin} (${LOGIN.username}, ${LOGIN.password})
+    refused, expired  ${refusedBoxes.join(', ')}
+  Film metadata       ${address}/tmdb/3 (key ${METADATA_KEY})
+
+Any address fails on demand: add ?fail= and one of
+  ${FAILURES.join(', ')}
+or tell ${address}/control (see demo/control.ts).
+`;
+}
