@@ -1,0 +1,116 @@
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { AVAILABLE_PAGES } from '~/core/available-pages';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { readLocalText, removeLocal, writeLocalText } from '~/core/storage/local-storage';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
+import {
+  selectActivePlaylistId,
+  selectAllPlaylists,
+  selectAllPlaylistsLoaded,
+} from '~/playlists/store/playlist.selectors';
+import { type WorkspaceProvider, workspaceProviderOf } from '../workspace-route';
+import {
+  type PlaylistRouteContext,
+  pruneSectionMemory,
+  readPlaylistRouteContext,
+  rememberSection,
+  targetSection,
+} from './playlist-sections';
+
+const LAST_ACTIVE_KEY = 'playlist-switcher:last-active-playlist-id';
+const OLD_SECTIONS_KEY = 'playlist-switcher:last-sections';
+
+/** The source that the user works in: the one of the address, else the one used last. */
+@Injectable({ providedIn: 'root' })
+export class PlaylistContextService {
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly runtime = inject(RuntimeService);
+  private readonly url = signal(this.router.url);
+
+  readonly playlists = this.store.selectSignal(selectAllPlaylists);
+  readonly allPlaylistsLoaded = this.store.selectSignal(selectAllPlaylistsLoaded);
+  readonly activePlaylistId = this.store.selectSignal(selectActivePlaylistId);
+
+  readonly currentUrl = this.url.asReadonly();
+  readonly routeContext = computed(() => readPlaylistRouteContext(this.url()));
+  readonly routeProvider = computed(() => this.routeContext().provider);
+  readonly routePlaylistId = computed(() => this.routeContext().playlistId);
+  readonly routeSection = computed(() => this.routeContext().section);
+
+  readonly resolvedPlaylistId = computed(() => this.routePlaylistId() ?? this.activePlaylistId());
+  /** Null also while the source is not loaded. */
+  readonly activePlaylist = computed(
+    () => this.playlists().find(({ _id }) => _id === this.resolvedPlaylistId()) ?? null,
+  );
+  readonly activeProvider = computed(() => {
+    const playlist = this.activePlaylist();
+    return playlist && workspaceProviderOf(playlist);
+  });
+
+  constructor() {
+    removeLocal(OLD_SECTIONS_KEY);
+    this.syncFromUrl();
+    effect(() => this.keepLastActive());
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationEnd) this.syncFromUrl(event.urlAfterRedirects);
+    });
+  }
+
+  /** Makes the source of the address the active one, and says what the address names. */
+  syncFromUrl(url = this.router.url): PlaylistRouteContext {
+    this.url.set(url);
+    const context = readPlaylistRouteContext(url);
+    rememberSection(context);
+    if (context.playlistId) this.activatePlaylist(context.playlistId);
+    return context;
+  }
+
+  activatePlaylist(playlistId: string): void {
+    if (playlistId && playlistId !== untracked(this.activePlaylistId))
+      this.store.dispatch(PlaylistActions.setActivePlaylist({ playlistId }));
+  }
+
+  /** Goes over to another source; on a page that belongs to none, the page stays. */
+  selectPlaylist(playlist: PlaylistMeta): void {
+    this.activatePlaylist(playlist._id);
+    const commands = this.resolveTargetCommands(workspaceProviderOf(playlist), playlist._id);
+    if (commands) void this.router.navigate(commands);
+  }
+
+  /** The way to another source: to the section open now if it has that one, else to the one last used. */
+  resolveTargetCommands(
+    provider: WorkspaceProvider,
+    playlistId: string,
+    context = this.routeContext(),
+  ): string[] | null {
+    if (context.inWorkspace && !context.provider) return null;
+    const root = context.inWorkspace ? ['workspace'] : [];
+    const section = targetSection(provider, playlistId, context.section);
+    if (!AVAILABLE_PAGES.has(`${provider}/${section}`)) return [...root, 'sources'];
+    const hasSections = provider !== 'xtreams' || this.runtime.supportsXtreamSectionNavigation;
+    return [...root, provider, playlistId, ...(hasSections ? [section] : [])];
+  }
+
+  /** Notes the active source for the next start, and takes up the one noted last when there is none. */
+  private keepLastActive(): void {
+    const ids = this.playlists().map(({ _id }) => _id);
+    const candidates = [this.routePlaylistId(), this.activePlaylistId()].filter((id) => id !== null);
+    const isLoaded = this.allPlaylistsLoaded();
+    if (isLoaded) pruneSectionMemory(ids);
+
+    const active = candidates.find((id) => !isLoaded || ids.includes(id));
+    if (active) {
+      writeLocalText(LAST_ACTIVE_KEY, active);
+      return;
+    }
+    const last = isLoaded && readLocalText(LAST_ACTIVE_KEY);
+    if (!last) return;
+    if (!ids.includes(last)) removeLocal(LAST_ACTIVE_KEY);
+    else if (candidates.length === 0) this.activatePlaylist(last);
+  }
+}
