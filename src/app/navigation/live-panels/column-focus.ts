@@ -1,0 +1,42 @@
+import { isElementShown } from '~/core/dom/page-state';
+
+const INACTIVE_PANEL = '[inert], .sidebar-collapsed, .context-panel--collapsed';
+
+/** The channel list of a live page; with this id the keyboard gets there from the categories. */
+export const LIVE_CHANNELS_ID = 'live-channels';
+/** The list of categories beside it. */
+export const PORTAL_CATEGORIES_ID = 'portal-categories';
+
+export function isInInactivePanel(element: Element): boolean {
+  return element.closest(INACTIVE_PANEL) !== null;
+}
+
+export function hasModifier({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  return ctrlKey || metaKey || altKey;
+}
+
+/** Gives the element the focus, unless the user has it elsewhere. */
+export function restoreFocusIfLost(element: HTMLElement | null | undefined): void {
+  const focused = document.activeElement;
+  const isLost = !focused || focused === document.body || focused.closest('[inert]') !== null;
+  if (element?.isConnected && isLost) element.focus();
+}
+
+/** Arrow right on the selected category leads into the channel list. On a TV the arrows have their own way. */
+export function focusLiveChannelsFromCategory(event: KeyboardEvent, tvFocusEnabled = false): void {
+  const item = event.currentTarget;
+  if (tvFocusEnabled || event.key !== 'ArrowRight' || event.defaultPrevented || hasModifier(event)) return;
+  if (item instanceof Element && item.ariaCurrent === 'true') moveFocus(event, `#${LIVE_CHANNELS_ID}`);
+}
+
+export function focusSelectedCategory(event: KeyboardEvent): void {
+  moveFocus(event, `#${PORTAL_CATEGORIES_ID} [aria-current="true"]`);
+}
+
+function moveFocus(event: KeyboardEvent, selector: string): void {
+  const target = document.querySelector<HTMLElement>(selector);
+  if (!target || isInInactivePanel(target) || !isElementShown(target)) return;
+  target.focus({ preventScroll: true });
+  event.preventDefault();
+  event.stopPropagation();
+}
