@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { normalizeTitle } from './title-forms.ts';
+import { normalizeTitle, searchableTitle } from './title-forms.ts';
 
 it.each([
   [
@@ -33,3 +33,11 @@ it.each([
 ])('takes the year off the end of %j', (name, exact, base, trailingYear) => {
   expect(normalizeTitle(name)).toEqual({ exact, base, trailingYear });
 });
+
+it.each([
+  ["|EN| Don't Look Up (2021) [4K]", "Don't Look Up"],
+  ['NF - Чужой - 1080p - MULTI', 'Чужой'],
+  ['S.W.A.T. FHD', 'S.W.A.T.'],
+  ['The.Matrix.1999.1080p.x265', 'The Matrix 1999'],
+  [null, ''],
+])('searches for %j as %j', (name, text) => expect(searchableTitle(name)).toBe(text));

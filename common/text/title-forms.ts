@@ -57,14 +57,26 @@ const PLAIN_LETTERS: Record<string, string> = {
  */
 export function normalizeTitle(name: string | null | undefined): TitleForms {
   if (!name) return { exact: '', base: '', trailingYear: null };
-  const title = withoutPrefix(withoutBrackets(name.normalize('NFKC').replace(PROVIDER_TAG, ' ')));
-  const words = title.match(WORDS) ?? [];
+  const words = withoutAdditions(name).match(WORDS) ?? [];
   const telling = withoutTrailingTags(words.filter((word) => !QUALITY_WORDS.has(word.toLowerCase())));
   const exact = fold(telling.join(' '));
   const year = /^(.+) ((?:19|20)\d\d)$/s.exec(exact);
   return year
     ? { exact, base: year[1], trailingYear: Number(year[2]) }
     : { exact, base: exact, trailingYear: null };
+}
+
+/** A provider's name of a film as one would type it into a search: in its own spelling, with nothing added. */
+export function searchableTitle(name: string | null | undefined): string {
+  const title = withoutAdditions(name ?? '').trim();
+  const words = (/\s/.test(title) ? title : title.replace(/[._]+/g, ' ')).split(/\s+/);
+  const lettersOf = (word: string) => (word.match(WORDS) ?? []).join('').toLowerCase();
+  const telling = words.filter((word) => lettersOf(word) !== '' && !QUALITY_WORDS.has(lettersOf(word)));
+  return withoutTrailingTags(telling).join(' ');
+}
+
+function withoutAdditions(name: string): string {
+  return withoutPrefix(withoutBrackets(name.normalize('NFKC').replace(PROVIDER_TAG, ' ')));
 }
 
 /** Some titles are all brackets: [REC]. */

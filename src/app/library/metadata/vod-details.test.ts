@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import { youtubeEmbedUrl } from './artwork';
+import { stalkerVodDetail, toVodDetailsViewModel, vodDetailsContentId } from './vod-details';
+
+it('shows a film of an Xtream account', () => {
+  const film = {
+    info: {
+      plot: 'Plot',
+      cover_big: '/cover',
+      backdrop_path: ['/wide'],
+      releasedate: '15.12.1995',
+      duration_secs: '3900',
+      cast: 'Al Pacino',
+      rating_imdb: 8,
+    },
+    movie_data: { name: 'Heat' },
+  };
+  const view = toVodDetailsViewModel({ type: 'xtream', data: film, vodId: 7, playlistId: 'a' });
+  expect(view).toMatchObject({
+    title: 'Heat',
+    description: 'Plot',
+    posterUrl: '/cover',
+    backdropUrl: '/wide',
+    year: 1995,
+    duration: '1h 5m',
+    actors: 'Al Pacino',
+    ratingImdb: '8',
+    genre: null,
+  });
+  const unknown = toVodDetailsViewModel({ type: 'xtream', data: { info: [] }, vodId: 7, playlistId: 'a' });
+  expect(unknown).toMatchObject({ title: 'Unknown', year: null, backdropUrl: null, duration: null });
+});
+
+it.each([
+  ['123:4', 123],
+  ['film-7', 0],
+  [undefined, 0],
+])('keeps positions of the portal film %j under %i', (id, number) => {
+  expect(vodDetailsContentId(stalkerVodDetail({ id, info: {} }, 'a'))).toBe(number);
+});
+
+it.each([
+  ['https://www.youtube.com/watch?t=3&v=dQw4w9WgXcQ', 'dQw4w9WgXcQ'],
+  ['//youtu.be/dQw4w9WgXcQ?si=x', 'dQw4w9WgXcQ'],
+  ['m.youtube.com/shorts/dQw4w9WgXcQ', 'dQw4w9WgXcQ'],
+  [' dQw4w9WgXcQ ', 'dQw4w9WgXcQ'],
+  ['https://video.example/embed/dQw4w9WgXcQ', null],
+  ['https://www.youtube.com/embed/"><script>', null],
+  ['', null],
+])('plays the trailer %j', (trailer, id) => {
+  expect(youtubeEmbedUrl(trailer)).toBe(id && `https://www.youtube-nocookie.com/embed/${id}`);
+});

@@ -1,0 +1,154 @@
+import type { XtreamVodInfo } from '~common/portals/xtream-answers';
+import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
+import { yearFromText } from '~common/text/years';
+import { toIsoDate } from '~common/timestamps';
+import type { TitleMetadata } from '~common/title-metadata';
+import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
+import type { TmdbMediaType } from './tmdb-records';
+
+type LooseText = string | number | null;
+
+/** The details of a film or series of a Stalker portal. */
+export interface PortalTitleInfo extends TitleMetadata {
+  name?: LooseText;
+  /** The title in its own language. */
+  o_name?: LooseText;
+  description?: LooseText;
+  movie_image?: LooseText;
+  releasedate?: LooseText;
+  genre?: LooseText;
+  director?: LooseText;
+  actors?: LooseText;
+  rating_imdb?: LooseText;
+  rating_kinopoisk?: LooseText;
+  tmdb_backdrop?: string;
+  tmdb_trailer?: string;
+  tmdb_media_type?: TmdbMediaType;
+}
+
+export interface PortalTitle {
+  id?: string | number;
+  cmd?: string;
+  info?: PortalTitleInfo;
+}
+
+/** A film as its provider describes it. */
+export type VodDetailSource<Title extends PortalTitle = PortalTitle> =
+  | { type: 'xtream'; data: XtreamVodInfo; vodId: number; playlistId: string }
+  | { type: 'stalker'; data: Title; playlistId: string; cmd: string | undefined };
+
+/** A film as its page shows it; null where nothing is known. */
+export interface VodDetailsViewModel {
+  title: string;
+  description: string | null;
+  posterUrl: string | null;
+  backdropUrl: string | null;
+  year: number | null;
+  genre: string | null;
+  duration: string | null;
+  country: string | null;
+  director: string | null;
+  actors: string | null;
+  ratingImdb: string | null;
+  ratingKinopoisk: string | null;
+  /** A link of any form, or the video's id. */
+  youtubeTrailer: string | null;
+  tmdbCast: TitleMetadata['tmdb_cast'];
+  tmdbDirectors: TitleMetadata['tmdb_directors'];
+  tmdbRecommendations: TitleMetadata['tmdb_recommendations'];
+  tmdbGenres: TitleMetadata['tmdb_genres'];
+  tmdbCountries: TitleMetadata['tmdb_countries'];
+  tmdbMediaType?: TmdbMediaType;
+}
+
+export function stalkerVodDetail<Title extends PortalTitle>(
+  item: Title,
+  playlistId: string,
+): Extract<VodDetailSource<Title>, { type: 'stalker' }> {
+  return { type: 'stalker', data: item, playlistId, cmd: item.cmd };
+}
+
+/** The number under which position and download of the film are kept; 0 when it has none. */
+export function vodDetailsContentId(source: VodDetailSource): number {
+  return source.type === 'xtream' ? source.vodId : Number(leadingIdPart(source.data.id)) || 0;
+}
+
+export function toVodDetailsViewModel(source: VodDetailSource): VodDetailsViewModel {
+  return source.type === 'xtream' ? viewOfXtream(source.data) : viewOfStalker(source.data.info ?? {});
+}
+
+function viewOfXtream(film: XtreamVodInfo): VodDetailsViewModel {
+  const info = extractXtreamVodInfo(film) ?? {};
+  return {
+    ...commonView(info),
+    title: textOf(info.name, film.movie_data?.name) ?? 'Unknown',
+    description: textOf(info.description, info.plot),
+    posterUrl: textOf(info.movie_image, info.cover_big),
+    backdropUrl: textOf([info.backdrop_path].flat()[0]),
+    duration: textOf(info.duration, lengthText(Number(info.duration_secs))),
+    country: textOf(info.country),
+    actors: textOf(info.actors, info.cast),
+    youtubeTrailer: textOf(info.youtube_trailer),
+  };
+}
+
+function viewOfStalker(info: PortalTitleInfo): VodDetailsViewModel {
+  return {
+    ...commonView(info),
+    title: textOf(info.o_name, info.name) ?? 'Unknown',
+    description: textOf(info.description),
+    posterUrl: textOf(info.movie_image),
+    backdropUrl: textOf(info.tmdb_backdrop),
+    duration: null,
+    country: null,
+    actors: textOf(info.actors),
+    youtubeTrailer: textOf(info.tmdb_trailer),
+    tmdbMediaType: info.tmdb_media_type,
+  };
+}
+
+/** What both kinds of sources name alike. */
+function commonView(
+  info: Pick<
+    PortalTitleInfo,
+    'releasedate' | 'genre' | 'director' | 'rating_imdb' | 'rating_kinopoisk' | keyof TitleMetadata
+  >,
+) {
+  const released = toTrimmedString(info.releasedate);
+  return {
+    year: yearFromText(released) ?? yearFromText(toIsoDate(released)),
+    genre: textOf(info.genre),
+    director: textOf(info.director),
+    ratingImdb: textOf(info.rating_imdb),
+    ratingKinopoisk: textOf(info.rating_kinopoisk),
+    tmdbCast: info.tmdb_cast,
+    tmdbDirectors: info.tmdb_directors,
+    tmdbRecommendations: info.tmdb_recommendations,
+    tmdbGenres: info.tmdb_genres,
+    tmdbCountries: info.tmdb_countries,
+  };
+}
+
+function textOf(...values: unknown[]): string | null {
+  return values.map(toTrimmedString).find((text) => text !== '') ?? null;
+}
+
+function lengthText(seconds: number): string {
+  if (!(seconds > 0)) return '';
+  const minutes = Math.round(seconds / 60);
+  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+const STATUS_KEYS: Partial<Record<string, string>> = {
+  returning: 'XTREAM.SERIES_STATUS_RETURNING',
+  planned: 'XTREAM.SERIES_STATUS_PLANNED',
+  'in-production': 'XTREAM.SERIES_STATUS_IN_PRODUCTION',
+  ended: 'XTREAM.SERIES_STATUS_ENDED',
+  canceled: 'XTREAM.SERIES_STATUS_CANCELED',
+  pilot: 'XTREAM.SERIES_STATUS_PILOT',
+};
+
+/** The text for the production status of a series. */
+export function seriesStatusKey(status: string | null | undefined): string | undefined {
+  return STATUS_KEYS[status ?? ''];
+}
