@@ -1,0 +1,39 @@
+import { inject, Injectable } from '@angular/core';
+import type { TitleMatch } from '~common/portals/xtream-records';
+import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { createLogger } from '~/core/logging/logger';
+import { ParentalLockService } from '../parental-lock/parental-lock.service';
+
+/** Finds films and series by title in the catalogues of all Xtream sources. */
+@Injectable({ providedIn: 'root' })
+export class TitleMatchService {
+  private readonly parentalLock = inject(ParentalLockService);
+  private readonly logger = createLogger('TitleMatchService');
+
+  get isAvailable(): boolean {
+    return offersOperations('dbMatchTitles');
+  }
+
+  /** Includes locked titles, which `visibleMatches` leaves out. Empty after a failure. */
+  async matchTitles(titles: string[]): Promise<TitleMatch[]> {
+    if (titles.length === 0 || this.parentalLock.withholdsEverything()) return [];
+    try {
+      return (await desktopBridge()?.dbMatchTitles?.(titles)) ?? [];
+    } catch (error) {
+      this.logger.warn('Cross-playlist title matching failed:', error);
+      return [];
+    }
+  }
+
+  /** Follows the parental lock where it is read in a computed value. */
+  visibleMatches(matches: readonly TitleMatch[]): TitleMatch[] {
+    return matches.filter(
+      ({ playlistId, type, providerCategoryId }) =>
+        !this.parentalLock.isXtreamCategoryLocked(
+          playlistId,
+          type === 'movie' ? 'movies' : 'series',
+          providerCategoryId,
+        ),
+    );
+  }
+}
