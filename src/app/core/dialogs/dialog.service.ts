@@ -12,13 +12,14 @@ export interface ConfirmDialogData {
   /** The confirm button runs `onConfirm` and leaves the dialog open; only cancelling closes it. */
   keepOpenOnConfirm?: boolean;
   onConfirm: () => void;
+  onCancel?: () => void;
 }
 
 @Injectable({ providedIn: 'root' })
 export class DialogService {
   private readonly dialogs = inject(MatDialog);
 
-  /** Asks for a confirmation. Cancelling in any way calls nothing. */
+  /** Asks for a confirmation. Cancelling in any way never calls `onConfirm`. */
   openConfirmDialog(data: ConfirmDialogData): void {
     const dialog = this.dialogs.open<ConfirmDialogComponent, ConfirmDialogData, boolean>(
       ConfirmDialogComponent,
@@ -31,6 +32,7 @@ export class DialogService {
     );
     dialog.afterClosed().subscribe((confirmed) => {
       if (confirmed) data.onConfirm();
+      else data.onCancel?.();
     });
   }
 }

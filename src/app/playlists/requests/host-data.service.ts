@@ -1,0 +1,106 @@
+import { inject } from '@angular/core';
+import type { ExternalPlayerSession } from '~common/players/player-records';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import type { StalkerRequest, XtreamAnswer, XtreamRequest } from '~common/portals/portal-requests';
+import {
+  AUTO_UPDATE,
+  CONNECTIVITY_GUARD_RESET,
+  type DataRequestHandlers,
+  type DataRequests,
+  type DataRequestType,
+  DataService,
+  ERROR,
+  type ExternalPlayerLaunchPayload,
+  OPEN_MPV_PLAYER,
+  OPEN_VLC_PLAYER,
+  PLAYLIST_PARSE_PLAYLIST_BY_URL,
+  PLAYLIST_UPDATE,
+  STALKER_REQUEST,
+  XTREAM_REQUEST,
+  XTREAM_RESPONSE,
+} from '~/core/data/data.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { createLogger } from '~/core/logging/logger';
+import { PlaylistRequests } from './playlist-requests';
+import { readXtreamFailure } from './xtream-failure';
+
+type Answer<Type extends DataRequestType> = Promise<DataRequests[Type]['answer']>;
+
+/** What both versions do alike with the requests of the pages; they differ in the way to the host. */
+export abstract class HostDataService extends DataService {
+  protected readonly logger = createLogger('DataService');
+  protected readonly notices = inject(NoticesService);
+  protected readonly playlists = inject(PlaylistRequests);
+
+  private readonly handlers: DataRequestHandlers = {
+    [XTREAM_REQUEST]: (request) => this.requestXtream(request),
+    [STALKER_REQUEST]: (request) => this.requestStalker(request),
+    [CONNECTIVITY_GUARD_RESET]: ({ url }) => this.resetConnectivityGuard(url),
+    [PLAYLIST_PARSE_PLAYLIST_BY_URL]: (list) =>
+      this.playlists.add(list, (url, userAgent) => this.fetchPlaylistFromUrl(url, userAgent)),
+    [PLAYLIST_UPDATE]: ({ id, ...playlist }) => this.playlists.refresh({ _id: id, ...playlist }),
+    [AUTO_UPDATE]: async (playlists) => this.refreshAtStart?.(playlists),
+    [OPEN_MPV_PLAYER]: async (launch) => this.openPlayer?.('mpv', launch),
+    [OPEN_VLC_PLAYER]: async (launch) => this.openPlayer?.('vlc', launch),
+  };
+
+  override async sendIpcEvent<Type extends DataRequestType>(
+    type: Type,
+    payload: DataRequests[Type]['payload'],
+  ): Answer<Type> {
+    return this.handlers[type](payload);
+  }
+
+  /** Rejects when there is no answer of the server; a connection test may say why instead. */
+  protected abstract askXtream(request: XtreamRequest): Promise<XtreamAnswer>;
+
+  protected abstract askStalker(request: StalkerRequest): Promise<unknown>;
+
+  protected abstract resetConnectivityGuard(url: string): Answer<typeof CONNECTIVITY_GUARD_RESET>;
+
+  // Only the desktop host does these.
+
+  protected refreshAtStart?(playlists: PlaylistMeta[]): Answer<typeof AUTO_UPDATE>;
+
+  protected openPlayer?(
+    player: 'mpv' | 'vlc',
+    launch: ExternalPlayerLaunchPayload,
+  ): Promise<ExternalPlayerSession>;
+
+  private async requestXtream(request: XtreamRequest): Answer<typeof XTREAM_REQUEST> {
+    const { action } = request.params;
+    try {
+      const answer = await this.askXtream(request);
+      if (request.connectionTest || request.probe) return answer;
+      const response = { type: XTREAM_RESPONSE, payload: answer.payload, action } as const;
+      // An account's answer holds its password: no other origin may listen.
+      window.postMessage(response, '/');
+      return response;
+    } catch (error) {
+      if (request.probe) throw error;
+      const { status, message, isBackground } = readXtreamFailure(error, request);
+      if (isBackground) this.logger.debug(`Background Xtream action failed (${action}):`, error);
+      else this.showError(`Xtream request failed: ${message}`);
+      const unexplained = { connectionFailure: { kind: 'unknown', canTryHttp: false } } as const;
+      return { type: ERROR, status, message, ...(request.connectionTest && unexplained) };
+    }
+  }
+
+  private async requestStalker(request: StalkerRequest): Answer<typeof STALKER_REQUEST> {
+    try {
+      return await this.askStalker(request);
+    } catch (error) {
+      // Callers read message and status of the failure.
+      this.logger[request.silent ? 'debug' : 'error']('Stalker request error:', error);
+      if (!request.silent) {
+        const { message, status } = error as { message?: string; status?: number };
+        this.showError(`Error: ${message || ' Not found'}${status ? `, status: ${status}` : ''}`);
+      }
+      throw error;
+    }
+  }
+
+  protected showError(text: string, duration = 5000): void {
+    this.notices.show(text, { action: 'CLOSE', duration, error: true });
+  }
+}

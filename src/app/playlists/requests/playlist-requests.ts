@@ -1,0 +1,168 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { normalizeHost, SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
+import type { PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import type { DataRequests, DataService, PLAYLIST_PARSE_PLAYLIST_BY_URL } from '~/core/data/data.service';
+import { DialogService } from '~/core/dialogs/dialog.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { injectTranslator } from '~/core/locale/translator';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { BrowserStorageError } from '~/core/storage/browser-database';
+import { PlaylistImportService } from '../import/playlist-import.service';
+import { PlaylistsService } from '../records/playlists.service';
+import { summarizeAutoRefreshOutcome } from '../refresh/auto-refresh-summary';
+import { PlaylistBusyService } from '../refresh/playlist-busy.service';
+import { PlaylistActions } from '../store/playlist.actions';
+
+type NewList = DataRequests[typeof PLAYLIST_PARSE_PLAYLIST_BY_URL]['payload'];
+type ReadList = DataService['fetchPlaylistFromUrl'];
+
+/** The texts for what a user can do something about, by HTTP status. */
+const FAILURE_KEYS: Record<number, string | undefined> = {
+  401: 'HOME.URL_UPLOAD.ERROR_401',
+  403: 'HOME.URL_UPLOAD.ERROR_403',
+  404: 'HOME.URL_UPLOAD.ERROR_404',
+  413: 'This file is too big. Use standalone or self-hosted version of the app.',
+  422: 'HOME.SOURCE_FORM.INVALID_PLAYLIST',
+};
+
+/** Adds M3U lists by their address and reads stored ones again. Shows what came of it, and never rejects. */
+@Injectable({ providedIn: 'root' })
+export class PlaylistRequests {
+  private readonly logger = createLogger('PlaylistRequests');
+  private readonly imports = inject(PlaylistImportService);
+  private readonly playlists = inject(PlaylistsService);
+  private readonly busy = inject(PlaylistBusyService);
+  private readonly store = inject(Store);
+  private readonly settings = inject(SettingsStore);
+  private readonly runtime = inject(RuntimeService);
+  private readonly dialogs = inject(DialogService);
+  private readonly notices = inject(NoticesService);
+  private readonly translate = injectTranslator();
+
+  /** True when the list was added. One that is not kept comes into the page by the given function. */
+  async add(list: NewList, read: ReadList): Promise<boolean> {
+    const { url, title, userAgent } = list;
+    const add = (): Promise<boolean> =>
+      list.isTemporary ? this.open(list, read) : this.imports.addM3u({ url, title, userAgent });
+    try {
+      return await add();
+    } catch (error) {
+      const host = this.hostToTrust(error, url);
+      if (!host) return this.showAddFailure(error);
+      if (!(await this.offerTrust(host))) return false;
+    }
+    return add().catch((error: unknown) => this.showAddFailure(error));
+  }
+
+  async refresh(playlist: PlaylistMeta): Promise<void> {
+    let failure: RefreshOutcome['failure'];
+    try {
+      const [{ status, failure: reason = {} }] = await this.readAgain([playlist]);
+      if (status === 'updated') this.notices.show('HOME.PLAYLISTS.REFRESH_SUCCESS', { duration: 2000 });
+      if (status !== 'failed') return;
+      failure = reason;
+    } catch (error) {
+      this.logger.error('Failed to refresh a playlist:', error);
+    }
+    this.showFailure(failure, 'HOME.PLAYLISTS.REFRESH_FAILED');
+  }
+
+  /** The lists that refresh by themselves at every start, with one notice for all. */
+  async refreshAtStart(playlists: PlaylistMeta[]): Promise<{ outcomes: RefreshOutcome[] } | undefined> {
+    try {
+      const outcomes = await this.readAgain(playlists);
+      const others = outcomes.filter(({ status }) => status !== 'updated');
+      if (others.length > 0) {
+        this.logger.warn(
+          'Playlist auto-refresh did not update every playlist:',
+          others.map(({ title, status }) => `${title} (${status})`).join(', '),
+        );
+      }
+      this.showSummary(outcomes);
+      return { outcomes };
+    } catch (error) {
+      this.logger.error('Playlist auto-refresh failed:', error);
+      this.showSummary(playlists.map(() => ({ status: 'failed' })));
+      return undefined;
+    }
+  }
+
+  private async readAgain(playlists: PlaylistMeta[]): Promise<RefreshOutcome[]> {
+    const release = this.busy.mark(playlists.map(({ _id }) => _id));
+    try {
+      const trust = this.settings.getTrustOptions();
+      const refresh = await this.playlists.refreshPlaylists(playlists, trust);
+      this.store.dispatch(PlaylistActions.updateManyPlaylists({ playlists: refresh.playlists }));
+      return refresh.outcomes;
+    } finally {
+      release();
+    }
+  }
+
+  private async open({ url, title, userAgent }: NewList, read: ReadList): Promise<boolean> {
+    const list = await read(url, userAgent);
+    const name = title?.trim();
+    const playlist = {
+      ...list,
+      ...(name && { title: name, filename: name }),
+      ...(userAgent && { userAgent }),
+    };
+    this.store.dispatch(PlaylistActions.handleAddingPlaylistByUrl({ playlist, isTemporary: true }));
+    return true;
+  }
+
+  /** The host whose certificate is the obstacle. A browser trusts nobody at our word. */
+  private hostToTrust(error: unknown, url: string): string | undefined {
+    const { code, host } = (error ?? {}) as { code?: unknown; host?: string };
+    if (!this.runtime.isDesktopShell || code !== SECURITY_ERROR_CODES.InvalidTlsCertificate) return undefined;
+    return normalizeHost(host ?? new URL(url).hostname);
+  }
+
+  private async offerTrust(host: string): Promise<boolean> {
+    const accepted = await new Promise<boolean>((resolve) => {
+      this.dialogs.openConfirmDialog({
+        title: this.translate('EPG.TRUST_TLS_HOST_TITLE'),
+        message: this.translate('EPG.TRUST_TLS_HOST_WARNING'),
+        confirmLabel: 'EPG.TRUST_TLS_HOST',
+        cancelLabel: 'CANCEL',
+        onConfirm: () => resolve(true),
+        onCancel: () => resolve(false),
+      });
+    });
+    if (!accepted) return false;
+    const hosts = new Set([...this.settings.trustedInsecureTlsHosts().map(normalizeHost), host]);
+    // The host is trusted from now on, also when that can't be stored: the settings tell of it.
+    await this.settings.updateSettings({ trustedInsecureTlsHosts: [...hosts] }).catch(() => undefined);
+    return true;
+  }
+
+  private showAddFailure(error: unknown): false {
+    this.logger.error('Failed to add a playlist:', error);
+    const isStorageFailure = error instanceof BrowserStorageError;
+    this.showFailure(
+      error as RefreshOutcome['failure'],
+      isStorageFailure ? 'HOME.SOURCE_FORM.ADD_FAILED' : 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED',
+    );
+    return false;
+  }
+
+  private showFailure(
+    { status = 0, code }: { status?: number; code?: string } = {},
+    otherwise: string,
+  ): void {
+    const text = this.translate(FAILURE_KEYS[status] ?? otherwise);
+    const detail = code && !this.runtime.isDesktopShell ? ` (${code})` : '';
+    this.notices.show(text + detail, { action: 'CLOSE', duration: 5000, error: true });
+  }
+
+  private showSummary(outcomes: Pick<RefreshOutcome, 'status'>[]): void {
+    const { messageKey, params, isError } = summarizeAutoRefreshOutcome({ outcomes });
+    this.notices.show(
+      messageKey,
+      isError ? { params, action: 'CLOSE', duration: 6000, error: true } : { params, duration: 2000 },
+    );
+  }
+}
