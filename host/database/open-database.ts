@@ -1,0 +1,99 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { Database } from './database.ts';
+import { GUIDE_SCHEMA, LIBRARY_SCHEMA } from './schema.ts';
+
+const LIBRARY_FILE = 'tivox.sqlite';
+const GUIDE_FILE = 'guide.sqlite';
+
+/** Sources, catalogues and all that the user made of them. */
+export function openLibrary(folder: string): Database {
+  return open(folder, LIBRARY_FILE, LIBRARY_SCHEMA);
+}
+
+/** The programmes. The file can be made anew from the guides' sources. */
+export function openGuide(folder: string): Database {
+  return open(folder, GUIDE_FILE, GUIDE_SCHEMA);
+}
+
+/** Both files in one, for queries only. */
+export function openForReading(folder: string): Database {
+  openGuide(folder).close();
+  const database = openLibrary(folder);
+  database.run`ATTACH ${join(folder, GUIDE_FILE)} AS guide`;
+  database.execute('PRAGMA query_only = ON');
+  return database;
+}
+
+/** Any number of threads may open a file at once; the first one brings it to this version. */
+function open(folder: string, file: string, schema: string[]): Database {
+  // It holds the accounts of all sources.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const path = join(folder, file);
+  const database = new Database(path);
+  try {
+    refuseNewer(versionOf(database), schema, path);
+    useWriteAheadLog(database);
+    // A search reads some 20 MB of an index, and a catalogue is written in one piece.
+    database.execute(
+      'PRAGMA synchronous = NORMAL; PRAGMA journal_size_limit = 67108864; PRAGMA cache_size = -65536',
+    );
+    if (versionOf(database) < schema.length) database.transaction(() => migrate(database, schema));
+    return database;
+  } catch (error) {
+    database.close();
+    throw nameDamage(error, `The file ${path}`);
+  }
+}
+
+/**
+ * Readers don't wait for a writer then. A new file is switched by one connection; the others are refused
+ * meanwhile, without any waiting.
+ */
+function useWriteAheadLog(database: Database): void {
+  for (let tries = 1; ; tries++) {
+    try {
+      return database.execute('PRAGMA journal_mode = WAL');
+    } catch (error) {
+      if (errorCode(error) !== SQLITE_BUSY || tries === 100) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20);
+    }
+  }
+}
+
+function migrate(database: Database, schema: string[]): void {
+  for (const step of schema.slice(versionOf(database))) database.execute(step);
+  database.execute(`PRAGMA user_version = ${schema.length}`);
+}
+
+function versionOf(database: Database): number {
+  return database.first<{ user_version: number }>`PRAGMA user_version`?.user_version ?? 0;
+}
+
+function refuseNewer(version: number, schema: string[], path: string): void {
+  if (version <= schema.length) return;
+  throw Object.assign(
+    new Error(`${path} was written by a newer version of Tivox. Install that version again to use it.`),
+    { code: 'database-newer' },
+  );
+}
+
+const SQLITE_BUSY = 5;
+const SQLITE_CORRUPT = 11;
+const SQLITE_NOTADB = 26;
+
+/** Says which file is damaged, and that it was left as it is; any other error stays what it was. */
+export function nameDamage(error: unknown, file: string): unknown {
+  const code = errorCode(error);
+  if (code !== SQLITE_CORRUPT && code !== SQLITE_NOTADB) return error;
+  return Object.assign(
+    new Error(
+      `${file} is damaged. It was left as it is: move it away to begin anew, or put a copy in its place.`,
+    ),
+    { code: 'database-damaged' },
+  );
+}
+
+function errorCode(error: unknown): number {
+  return Number((error as { errcode?: number } | undefined)?.errcode) & 0xff;
+}
