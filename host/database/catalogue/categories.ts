@@ -1,0 +1,95 @@
+import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
+import type { CategoryType, XtreamCategoryRow } from '../../../common/portals/xtream-records.ts';
+import type { Database } from '../database.ts';
+import { lockCategories } from '../library/parental-locks.ts';
+import { SUCCESS } from '../operations.ts';
+import type { OperationsByThread } from '../operations.ts';
+import { playlistNumber } from '../sources/stored-record.ts';
+import { CONTENT_TYPES } from './content-types.ts';
+
+export const categoryOperations = {
+  read: {
+    dbHasCategories: (database, playlistId, type) =>
+      database.first`
+        SELECT 1 FROM categories JOIN playlists ON number = playlist
+        WHERE playlists.id = ${playlistId} AND type = ${CONTENT_TYPES[type]}` !== undefined,
+
+    dbGetCategories: (database, playlistId, type) =>
+      readCategories(database, playlistId, type)
+        .filter(({ hidden, withheld }) => !hidden && !withheld)
+        .map(toRow),
+
+    dbGetAllCategories: (database, playlistId, type) => readCategories(database, playlistId, type).map(toRow),
+  },
+
+  write: {
+    dbSaveCategories: (database, playlistId, categories, type, hiddenXtreamIds, lockedXtreamIds) =>
+      database.transaction(() => {
+        const playlist = playlistNumber(database, playlistId);
+        const contentType = CONTENT_TYPES[type];
+        const names = new Map<number, string>();
+        for (const { category_id, category_name } of categories) {
+          const id = toCategoryNumber(category_id);
+          if (id !== NO_CATEGORY && !names.has(id)) names.set(id, category_name ?? '');
+        }
+        database.run`
+          DELETE FROM categories WHERE playlist = ${playlist} AND type = ${contentType}
+            AND xtream_id NOT IN (SELECT value FROM json_each(${[...names.keys()]}))`;
+        for (const [position, [id, name]] of [...names].entries()) {
+          database.run`
+            INSERT INTO categories (playlist, type, xtream_id, position, name)
+            VALUES (${playlist}, ${contentType}, ${id}, ${position}, ${name})
+            ON CONFLICT DO UPDATE SET position = excluded.position, name = excluded.name`;
+        }
+        if (hiddenXtreamIds) {
+          database.run`DELETE FROM hidden_categories WHERE playlist = ${playlist} AND type = ${contentType}`;
+          database.run`
+            INSERT OR IGNORE INTO hidden_categories
+            SELECT ${playlist}, ${contentType}, value FROM json_each(${hiddenXtreamIds})`;
+        }
+        if (lockedXtreamIds) lockCategories(database, playlist, contentType, lockedXtreamIds);
+        return SUCCESS;
+      }),
+
+    dbUpdateCategoryVisibility(database, categoryIds, hidden) {
+      if (hidden) {
+        database.run`
+          INSERT OR IGNORE INTO hidden_categories
+          SELECT playlist, type, xtream_id FROM categories WHERE id IN (SELECT value FROM json_each(${categoryIds}))`;
+      } else {
+        database.run`
+          DELETE FROM hidden_categories WHERE (playlist, type, xtream_id) IN (
+            SELECT playlist, type, xtream_id FROM categories WHERE id IN (SELECT value FROM json_each(${categoryIds})))`;
+      }
+      return SUCCESS;
+    },
+  },
+} satisfies OperationsByThread<CatalogueOperations>;
+
+export const NO_CATEGORY = -1;
+
+/** Providers send ids as numbers or as text. */
+export function toCategoryNumber(id: unknown): number {
+  const text = typeof id === 'number' || typeof id === 'string' ? String(id).trim() : '';
+  return /^\d+$/.test(text) ? Number(text) : NO_CATEGORY;
+}
+
+interface StoredCategory extends Omit<XtreamCategoryRow, 'hidden' | 'locked'> {
+  hidden: number;
+  locked: number;
+  withheld: number;
+}
+
+function readCategories(database: Database, playlistId: string, type: CategoryType): StoredCategory[] {
+  return database.all<StoredCategory>`
+    SELECT categories.id, categories.name, playlists.id AS playlist_id, ${type} AS type, xtream_id,
+      (playlist, type, xtream_id) IN hidden_categories AS hidden,
+      (playlist, type, xtream_id) IN locked_categories AS locked,
+      (playlist, type, xtream_id) IN withheld_categories AS withheld
+    FROM categories JOIN playlists ON number = playlist
+    WHERE playlists.id = ${playlistId} AND type = ${CONTENT_TYPES[type]} ORDER BY position`;
+}
+
+function toRow({ withheld: _, hidden, locked, ...category }: StoredCategory): XtreamCategoryRow {
+  return { ...category, hidden: hidden === 1, locked: locked === 1 };
+}

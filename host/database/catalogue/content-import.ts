@@ -1,0 +1,118 @@
+import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
+import { extractFacets } from '../../../common/channel-facets.ts';
+import { toXtreamContentItem } from '../../../common/portals/xtream-content-item.ts';
+import type { ContentType, XtreamContentRow } from '../../../common/portals/xtream-records.ts';
+import { normalizeSearchText } from '../../../common/text/plain-text.ts';
+import { normalizeTitle } from '../../../common/text/title-forms.ts';
+import { normalizeTimestampMs } from '../../../common/timestamps.ts';
+import type { Database } from '../database.ts';
+import { SUCCESS, inSteps } from '../operations.ts';
+import type { LongOperation, OperationsByThread } from '../operations.ts';
+import { playlistNumber } from '../sources/stored-record.ts';
+import { toCategoryNumber } from './categories.ts';
+
+export const contentImportOperations = {
+  write: {
+    *dbSaveContent(database, playlistId, items, type) {
+      const prepared = yield* prepare(items, type, categoryNames(database, playlistId, type));
+      yield* database.transactionInSteps(() => replaceContent(database, playlistId, type, prepared));
+      return { success: true, count: prepared.length };
+    },
+
+    dbClearXtreamImportCache(database, playlistId, type) {
+      // Content is saved whole or not at all, so only the categories can be left of an unfinished import.
+      database.run`
+        DELETE FROM categories WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId})
+          AND type = ${type} AND NOT EXISTS (
+            SELECT 1 FROM content WHERE content.playlist = categories.playlist AND content.type = categories.type)`;
+      return SUCCESS;
+    },
+  },
+} satisfies OperationsByThread<CatalogueOperations>;
+
+interface PreparedItem {
+  id: number;
+  category: number;
+  searchText: string;
+  titleBase: string | null;
+  titleYear: number | null;
+  addedAt: number;
+  members: string;
+}
+
+/** Takes longer than the storing itself, so it stands outside of the transaction. */
+function* prepare(
+  items: readonly object[],
+  type: ContentType,
+  categories: Map<number, string>,
+): LongOperation<PreparedItem[]> {
+  // Some providers list an item once for each of its categories.
+  const prepared = new Map<number, PreparedItem>();
+  for (const step of inSteps(items)) {
+    for (const item of step) {
+      const row = toXtreamContentItem(item, type);
+      if (row.xtream_id > 0 && !prepared.has(row.xtream_id)) {
+        prepared.set(row.xtream_id, prepareItem(row, categories));
+      }
+    }
+    yield;
+  }
+  return [...prepared.values()];
+}
+
+function prepareItem(row: XtreamContentRow, categories: Map<number, string>): PreparedItem {
+  const { id: _id, category_id, ...members } = row;
+  const category = toCategoryNumber(category_id);
+  const isLive = row.type === 'live';
+  if (isLive) members.facets_json = JSON.stringify(extractFacets(categories.get(category) ?? '', row.title));
+  const forms = isLive ? undefined : normalizeTitle(row.title);
+  const added = (row.type === 'series' && row.last_modified) || row.added;
+  return {
+    id: row.xtream_id,
+    category,
+    searchText: normalizeSearchText(row.title),
+    titleBase: forms?.base || null,
+    titleYear: forms?.trailingYear ?? null,
+    // A date ahead may have come true by the time it is asked for.
+    addedAt: normalizeTimestampMs(added, Infinity),
+    members: JSON.stringify(members).slice(1, -1),
+  };
+}
+
+function categoryNames(database: Database, playlistId: string, type: ContentType): Map<number, string> {
+  const categories = database.all<{ xtream_id: number; name: string }>`
+    SELECT xtream_id, name FROM categories
+    WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}`;
+  return new Map(categories.map(({ xtream_id, name }) => [xtream_id, name]));
+}
+
+/** An item that was there before keeps its row id and what its details added. */
+function* replaceContent(
+  database: Database,
+  playlistId: string,
+  type: ContentType,
+  items: readonly PreparedItem[],
+): LongOperation<void> {
+  const playlist = playlistNumber(database, playlistId);
+  const stored = database.all<{ xtream_id: number }>`
+    SELECT xtream_id FROM content WHERE playlist = ${playlist} AND type = ${type}`;
+  const gone = new Set(stored.map(({ xtream_id }) => xtream_id));
+  let position = 0;
+  for (const step of inSteps(items)) {
+    for (const item of step) {
+      gone.delete(item.id);
+      database.run`
+        INSERT INTO content
+          (playlist, type, xtream_id, category, position, search_text, title_base, title_year, added_at, members)
+        VALUES (${playlist}, ${type}, ${item.id}, ${item.category}, ${position++}, ${item.searchText},
+          ${item.titleBase}, ${item.titleYear}, ${item.addedAt}, ${item.members})
+        ON CONFLICT DO UPDATE SET category = excluded.category, position = excluded.position,
+          search_text = excluded.search_text, title_base = excluded.title_base, title_year = excluded.title_year,
+          added_at = excluded.added_at, members = excluded.members`;
+    }
+    yield { phase: 'saving-content', increment: step.length, total: items.length };
+  }
+  for (const id of gone) {
+    database.run`DELETE FROM content WHERE playlist = ${playlist} AND type = ${type} AND xtream_id = ${id}`;
+  }
+}

@@ -1,0 +1,146 @@
+import { describe, expect, it } from 'vitest';
+import type { ParentalLockMap } from '../../../common/bridge/bridge-records.ts';
+import { addXtream, category, film, idOf, newLibrary } from '../test-library.ts';
+
+describe('the stored catalogue', () => {
+  it('gives items in the order of the provider, with its own keys and the row id of their category', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.dbSaveCategories('a', [category(7), category(1, 'Drama "x"')], 'movies');
+    const odd = film(9, `It's "}],' -- \\ \u0000`, { container_extension: 'mkv', id: 5, category_id: 1 });
+    library.dbSaveContent(
+      'a',
+      [odd, film(3, 'Three', { category_id: '99' }), film(9, 'Again'), { name: 'No id' }],
+      'movie',
+    );
+
+    const [drama] = library.dbGetCategories('a', 'movies').filter(({ xtream_id }) => xtream_id === 1);
+    const content = library.dbGetContent('a', 'movie');
+    expect(content).toMatchObject([
+      { xtream_id: 9, title: odd.name, container_extension: 'mkv', category_id: drama.id, type: 'movie' },
+      { xtream_id: 3, title: 'Three', category_id: 0 },
+    ]);
+    expect(content[0].id).toBeGreaterThan(1_000_000_000);
+    expect(library.dbGetContent('a', 'live')).toEqual([]);
+  });
+
+  it('keeps row ids and added details when a catalogue is saved again', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.dbSaveContent('a', [film(1), film(2), film(3)], 'movie');
+    const before = [idOf(library, 'a', 1), idOf(library, 'a', 3)];
+    const patch = { tmdbId: 42, backdropUrl: 'http://img.example/x.jpg' };
+    library.dbSetContentMetadataIfMissing(before[0], patch);
+    library.dbSetContentMetadataIfMissing(before[0], { tmdbId: 43, releaseYear: 1999 });
+
+    library.dbSaveContent('a', [film(3), film(4), film(1, 'Renamed')], 'movie');
+    const content = library.dbGetContent('a', 'movie');
+    expect(content.map(({ xtream_id }) => xtream_id)).toEqual([3, 4, 1]);
+    expect([content[2].id, content[0].id]).toEqual(before);
+    expect(content[2]).toMatchObject({
+      title: 'Renamed',
+      tmdb_id: 42,
+      release_year: 1999,
+      backdrop_url: patch.backdropUrl,
+    });
+  });
+
+  it('tells language and quality of live channels by category and name', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.dbSaveCategories('a', [category(1, 'Sports')], 'live');
+    library.dbSaveContent('a', [film(1, 'UK: Sky One HD')], 'live');
+    const [channel] = library.dbGetContent('a', 'live');
+    expect(JSON.parse(channel.facets_json ?? '')).toMatchObject({
+      genre: 'Sports',
+      quality: 'HD',
+      brand: 'Sky',
+    });
+  });
+
+  it('drops the categories of an unfinished import only', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.dbSaveCategories('a', [category(1)], 'movies');
+    library.dbSaveCategories('a', [category(1)], 'series');
+    library.dbSaveContent('a', [film(1)], 'movie');
+    library.dbClearXtreamImportCache('a', 'movie');
+    library.dbClearXtreamImportCache('a', 'series');
+    expect(library.dbHasCategories('a', 'movies')).toBe(true);
+    expect(library.dbHasCategories('a', 'series')).toBe(false);
+  });
+});
+
+describe('marks on categories', () => {
+  it('outlive a new list, unless it brings its own', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const hidden = () =>
+      library
+        .dbGetAllCategories('a', 'movies')
+        .filter((category) => category.hidden)
+        .map(({ xtream_id }) => xtream_id);
+    library.dbSaveCategories('a', [category(1), category(2)], 'movies');
+    const ids = library.dbGetAllCategories('a', 'movies').map(({ id }) => id);
+    library.dbUpdateCategoryVisibility(ids, true);
+    library.dbUpdateCategoryVisibility([ids[0]], false);
+    library.dbSaveCategories('a', [category(3), category(2, 'Renamed')], 'movies');
+    expect(hidden()).toEqual([2]);
+    expect(library.dbGetAllCategories('a', 'movies')[1]).toMatchObject({
+      id: ids[1],
+      name: 'Renamed',
+    });
+    library.dbSaveCategories('a', [category(3), category(2)], 'movies', [3]);
+    expect(hidden()).toEqual([3]);
+  });
+
+  it('withhold locked items from every list while the parental lock is active', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.dbSaveCategories('a', [category(1), category(2)], 'movies');
+    library.dbSaveContent('a', [film(1, 'Free film'), film(2, 'Locked film', { category_id: '2' })], 'movie');
+    for (const id of [1, 2]) {
+      library.dbAddFavorite(idOf(library, 'a', id), 'a');
+      library.dbAddRecentItem(idOf(library, 'a', id), 'a');
+    }
+    const types: ('movie' | 'live')[] = ['movie', 'live'];
+    const copies = { title: 'Locked film', year: null, excludePlaylistId: 'b', keepContentId: null };
+    const lists = {
+      categories: () => library.dbGetCategories('a', 'movies'),
+      content: () => library.dbGetContent('a', 'movie'),
+      search: () => library.dbSearchContent('a', 'film', types, false),
+      globalSearch: () => library.dbGlobalSearch('film', types, false, undefined, { limit: 9, offset: 0 }),
+      favorites: () => library.dbGetFavorites('a'),
+      recentItems: () => library.dbGetRecentlyViewed(),
+      newest: () => library.dbGetGlobalRecentlyAdded('all', 9),
+      copies: () => [...library.dbFindTitleSources(copies), 'free'],
+    };
+    const lengths = () =>
+      Object.fromEntries(Object.entries(lists).map(([name, list]) => [name, list().length]));
+    const all = (length: number) => Object.fromEntries(Object.keys(lists).map((name) => [name, length]));
+
+    const locks: ParentalLockMap = { version: 1, playlists: { a: { xtream: { movies: [2] } } } };
+    library.dbSetParentalLockState({ active: false, locks });
+    expect(lengths()).toEqual(all(2));
+    library.dbSetParentalLockState({ active: true });
+    expect(lengths()).toEqual(all(1));
+    expect(library.dbGetAllCategories('a', 'movies').map(({ locked }) => locked)).toEqual([false, true]);
+    expect(library.dbMatchTitles(['Locked film'])).toHaveLength(1);
+    expect(library.dbGetContentByXtreamId(2, 'a')).not.toBeNull();
+
+    library.dbSetXtreamCategoryLocks('a', 'movies', []);
+    expect(lengths()).toEqual(all(2));
+  });
+
+  it('are in force again after a restart while the settings ask for it', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.dbSaveCategories('a', [category(1)], 'movies', [], [1]);
+    const visible = () => library.dbGetCategories('a', 'movies').length;
+    library.prepareStart();
+    expect(visible()).toBe(1);
+    library.changeSettings({ parentalLockEnabled: true });
+    library.prepareStart();
+    expect(visible()).toBe(0);
+  });
+});

@@ -1,0 +1,64 @@
+import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
+import type { XtreamContentRow } from '../../../common/portals/xtream-records.ts';
+import type { TmdbMetadataPatch } from '../../../common/title-metadata.ts';
+import { SUCCESS } from '../operations.ts';
+import type { OperationsByThread } from '../operations.ts';
+
+export const contentOperations = {
+  read: {
+    dbHasContent: (database, playlistId, type) =>
+      database.first`
+        SELECT 1 FROM content JOIN playlists ON number = playlist
+        WHERE playlists.id = ${playlistId} AND type = ${type}` !== undefined,
+
+    dbGetContentByXtreamId(database, xtreamId, playlistId, type) {
+      const found = database.first<{ row: string }>`
+        SELECT row FROM content_rows
+        WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND xtream_id = ${xtreamId}
+          AND type IN (SELECT value FROM json_each(${type ? [type] : ['live', 'movie', 'series']}))
+        ORDER BY type`;
+      return found ? (JSON.parse(found.row) as XtreamContentRow) : null;
+    },
+  },
+
+  catalogue: {
+    dbGetContent: (database, playlistId, type) =>
+      database.jsonList<XtreamContentRow>`
+        SELECT row AS json FROM content_rows
+        WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
+          AND (playlist, type, category) NOT IN withheld_categories
+        ORDER BY position`,
+  },
+
+  write: {
+    dbSetContentMetadataIfMissing(database, contentId, patch) {
+      const stored = database.first<{ row: string; metadata: string | null }>`
+        SELECT row, metadata FROM content_rows WHERE id = ${contentId}`;
+      if (!stored) return { success: false };
+      const row = JSON.parse(stored.row) as XtreamContentRow;
+      const missing = Object.entries(toMembers(patch)).filter(
+        ([name, value]) => value != null && !row[name as keyof XtreamContentRow],
+      );
+      if (missing.length > 0) {
+        const added = JSON.stringify(Object.fromEntries(missing)).slice(1, -1);
+        database.run`
+          UPDATE content SET metadata = ${[stored.metadata, added].filter(Boolean).join(',')} WHERE id = ${contentId}`;
+      }
+      return SUCCESS;
+    },
+  },
+} satisfies OperationsByThread<CatalogueOperations>;
+
+function toMembers({
+  backdropUrl,
+  tmdbId,
+  releaseYear,
+  originalTitle,
+}: TmdbMetadataPatch): Partial<XtreamContentRow> {
+  return {
+    backdrop_url: backdropUrl,
+    tmdb_id: tmdbId,
+    release_year: releaseYear,
+    original_title: originalTitle,
+  };
+}

@@ -1,0 +1,61 @@
+import type { TitleOperations } from '../../../common/bridge/library-operations.ts';
+import type { TitleSourceRow } from '../../../common/playback-records.ts';
+import type { TitleMatch, XtreamContentRow } from '../../../common/portals/xtream-records.ts';
+import { normalizeTitle } from '../../../common/text/title-forms.ts';
+import { titleYear, yearsWithinOne } from '../../../common/text/years.ts';
+import type { OperationsByThread } from '../operations.ts';
+
+interface Copy {
+  playlistId: string;
+  playlistName: string;
+  isExact: number;
+  category: string | null;
+  row: string;
+}
+
+export const titleOperations = {
+  read: {
+    dbMatchTitles: (database, titles) =>
+      [...new Set(titles)].flatMap((queryTitle) => {
+        const { exact, base, trailingYear } = normalizeTitle(queryTitle);
+        if (exact === '') return [];
+        return database.all<Omit<TitleMatch, 'queryTitle'>>`
+            SELECT playlists.id AS playlistId, playlists.name AS playlistName, type, xtream_id AS xtreamId,
+              category_id AS categoryId, category AS providerCategoryId,
+              iif(title_base = ${base} AND title_year IS ${trailingYear}, NULL, title_year) AS trailingYear
+            FROM content_rows JOIN playlists ON number = playlist
+            WHERE title_base = ${exact} OR (title_base = ${base} AND title_year IS ${trailingYear})
+            ORDER BY number, content_rows.id`.map((match) => ({ ...match, queryTitle }));
+      }),
+
+    dbFindTitleSources(database, { title, year, excludePlaylistId, keepContentId }) {
+      const { exact, base, trailingYear } = normalizeTitle(title);
+      // The number at the end is the film's year, or belongs to its name: Blade Runner 2049.
+      const endsInYear = trailingYear !== null && year !== null && yearsWithinOne(trailingYear, year);
+      const copies = database.all<Copy>`
+        SELECT playlists.id AS playlistId, playlists.name AS playlistName, row,
+          (title_base = ${base} AND title_year IS ${trailingYear}) AS isExact,
+          (SELECT name FROM categories WHERE id = category_id) AS category
+        FROM content_rows JOIN playlists ON number = playlist
+        WHERE title_base IN (${base}, ${exact}) AND (isExact OR title_base = ${endsInYear ? base : exact})
+          AND type = 'movie' AND (playlists.id <> ${excludePlaylistId} OR xtream_id = ${keepContentId})
+          AND (playlist, type, category) NOT IN withheld_categories
+        ORDER BY isExact DESC, number, content_rows.id`;
+      return copies
+        .map(({ playlistId, playlistName, isExact, category, row }): TitleSourceRow => {
+          const film = JSON.parse(row) as XtreamContentRow;
+          return {
+            playlistId,
+            playlistName,
+            xtreamId: film.xtream_id,
+            title: film.title,
+            matchConfidence: isExact ? 'exact' : 'fuzzy',
+            year: film.release_year ?? titleYear(film.title),
+            posterUrl: film.poster_url || undefined,
+            categoryNames: category === null ? [] : [category],
+          };
+        })
+        .filter((copy) => yearsWithinOne(copy.year, year));
+    },
+  },
+} satisfies OperationsByThread<TitleOperations>;

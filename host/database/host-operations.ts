@@ -1,0 +1,16 @@
+import type { AppSettings } from '../../common/settings/app-settings.ts';
+import type { PlaylistMeta } from '../../common/playlists/playlist.ts';
+
+/** What only the host itself asks of the database; pages never see these. */
+export interface HostDatabaseOperations {
+  /** Once at every start, before any other. */
+  prepareStart: () => Promise<void>;
+  /** Stores a new M3U list, a `Playlist` in JSON. */
+  storeM3uPlaylist: (record: Uint8Array) => Promise<PlaylistMeta>;
+  /** Puts the channels of a list that was read again into the stored source; null when it is gone. */
+  refreshM3uPlaylist: (id: string, record: Uint8Array) => Promise<PlaylistMeta | null>;
+  /** The host's copy of the settings, as far as pages have sent them. */
+  readSettings: () => Promise<Partial<AppSettings>>;
+  /** Answers the copy with the changes. */
+  changeSettings: (changes: Partial<AppSettings>) => Promise<Partial<AppSettings>>;
+}

@@ -1,0 +1,60 @@
+import type { LibraryOperations } from '../../common/bridge/library-operations.ts';
+import { categoryOperations } from './catalogue/categories.ts';
+import { contentImportOperations } from './catalogue/content-import.ts';
+import { contentOperations } from './catalogue/content.ts';
+import { searchOperations } from './catalogue/search.ts';
+import { titleOperations } from './catalogue/titles.ts';
+import { userDataOperations } from './catalogue/xtream-user-data.ts';
+import { collectionOperations } from './library/collections.ts';
+import { keptValueOperations, settingsCopyOperations } from './library/kept-values.ts';
+import { parentalLockOperations, startOperations } from './library/parental-locks.ts';
+import { positionOperations } from './library/positions.ts';
+import { sourcePinOperations } from './library/source-pins.ts';
+import { sourceConnectionOperations } from './sources/source-connection.ts';
+import { m3uOperations, sourceOperations } from './sources/source-records.ts';
+
+const read = {
+  ...sourceOperations.read,
+  ...sourceConnectionOperations.read,
+  ...categoryOperations.read,
+  ...contentOperations.read,
+  ...searchOperations.read,
+  ...titleOperations.read,
+  ...collectionOperations.read,
+  ...sourcePinOperations.read,
+  ...keptValueOperations.read,
+  ...positionOperations.read,
+};
+const catalogue = {
+  ...sourceOperations.catalogue,
+  ...contentOperations.catalogue,
+};
+const write = {
+  ...sourceOperations.write,
+  ...sourceConnectionOperations.write,
+  ...categoryOperations.write,
+  ...contentOperations.write,
+  ...contentImportOperations.write,
+  ...userDataOperations.write,
+  ...collectionOperations.write,
+  ...sourcePinOperations.write,
+  ...keptValueOperations.write,
+  ...positionOperations.write,
+  ...parentalLockOperations.write,
+};
+
+/** What pages can ask of the library, under the thread that answers. */
+export const libraryOperations = { read, catalogue, write };
+
+/** The threads' owner cancels operations itself. */
+type Missing = Exclude<
+  keyof LibraryOperations,
+  keyof typeof read | keyof typeof catalogue | keyof typeof write | 'dbCancelOperation'
+>;
+/** When this does not compile, the message names the operation that is missing. */
+const _nothingMissing: [Missing] extends [never] ? true : Missing = true;
+
+export const hostOperations = {
+  read: { ...settingsCopyOperations.read },
+  write: { ...startOperations.write, ...m3uOperations.write, ...settingsCopyOperations.write },
+};

@@ -1,0 +1,65 @@
+import type { ParentalLockMap } from '../../../common/bridge/bridge-records.ts';
+import type { ParentalLockOperations } from '../../../common/bridge/library-operations.ts';
+import type { CategoryType, ContentType } from '../../../common/portals/xtream-records.ts';
+import { CONTENT_TYPES } from '../catalogue/content-types.ts';
+import type { Database } from '../database.ts';
+import type { HostDatabaseOperations } from '../host-operations.ts';
+import { SUCCESS } from '../operations.ts';
+import type { OperationsByThread } from '../operations.ts';
+import { playlistNumber } from '../sources/stored-record.ts';
+import { readSettings, writeHostValue } from './kept-values.ts';
+
+/** Queries leave out what stands in the views `withheld_categories` and `withheld_groups`. */
+export const parentalLockOperations = {
+  write: {
+    dbSetParentalLockState: (database, { active, locks }) =>
+      database.transaction(() => {
+        writeHostValue(database, 'parentalLockActive', active);
+        if (!locks) return SUCCESS;
+        if (locks) replaceLocks(database, locks);
+        return SUCCESS;
+      }),
+
+    dbSetXtreamCategoryLocks: (database, playlistId, type, xtreamIds) =>
+      database.transaction(() => {
+        lockCategories(database, playlistNumber(database, playlistId), CONTENT_TYPES[type], xtreamIds);
+        return SUCCESS;
+      }),
+  },
+} satisfies OperationsByThread<ParentalLockOperations>;
+
+export const startOperations = {
+  write: {
+    /** The page that unlocked the last time is gone; until a new one has spoken, what the settings say counts. */
+    prepareStart(database) {
+      if (readSettings(database).parentalLockEnabled) writeHostValue(database, 'parentalLockActive', true);
+    },
+  },
+} satisfies OperationsByThread<HostDatabaseOperations>;
+
+function replaceLocks(database: Database, { playlists }: ParentalLockMap): void {
+  database.run`DELETE FROM locked_categories`;
+  database.run`DELETE FROM locked_groups`;
+  for (const { number, id } of database.all<{
+    number: number;
+    id: string;
+  }>`SELECT number, id FROM playlists`) {
+    const { xtream = {}, m3u = [] } = playlists[id] ?? {};
+    for (const type of Object.keys(xtream) as CategoryType[]) {
+      lockCategories(database, number, CONTENT_TYPES[type], xtream[type] ?? []);
+    }
+    database.run`INSERT OR IGNORE INTO locked_groups SELECT ${number}, value FROM json_each(${m3u})`;
+  }
+}
+
+/** Replaces the locks of one source and type. */
+export function lockCategories(
+  database: Database,
+  playlist: number,
+  type: ContentType,
+  xtreamIds: number[],
+): void {
+  database.run`DELETE FROM locked_categories WHERE playlist = ${playlist} AND type = ${type}`;
+  database.run`
+    INSERT OR IGNORE INTO locked_categories SELECT ${playlist}, ${type}, value FROM json_each(${xtreamIds})`;
+}

@@ -1,0 +1,78 @@
+import { describe, expect, it } from 'vitest';
+import { CancelFlag } from '../threads/thread-port.ts';
+import { libraryOperations } from './library-operations.ts';
+import { SourceQueue, runLongOperation } from './long-operation.ts';
+import { addXtream, film, newLibrary } from './test-library.ts';
+
+const films = (count: number, name: string) =>
+  Array.from({ length: count }, (_, at) => film(at + 1, `${name} ${at}`));
+
+describe('a long operation', () => {
+  it('leaves the earlier catalogue when it is cancelled in the middle of writing', async () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.dbSaveContent('a', films(3, 'Old'), 'movie');
+    const before = library.dbGetContent('a', 'movie');
+
+    const cancelled = new Int32Array(1);
+    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(2000, 'New'), 'movie');
+    const running = runLongOperation(save, library.database, new CancelFlag(cancelled), ({ increment }) => {
+      expect(increment).toBe(500);
+      cancelled[0] = 1;
+    });
+
+    await expect(running).rejects.toMatchObject({ name: 'AbortError' });
+    expect(library.dbGetContent('a', 'movie')).toEqual(before);
+    expect(library.database.isInTransaction).toBe(false);
+  });
+
+  it('lets others write while it prepares, and what it writes is counted whole', async () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const order: string[] = [];
+    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(3000, 'New'), 'movie');
+    let saved = 0;
+    const running = runLongOperation(
+      save,
+      library.database,
+      new CancelFlag(new Int32Array(1)),
+      ({ increment = 0, total }) => {
+        order.push('saving');
+        saved += increment;
+        expect(total).toBe(3000);
+      },
+    );
+    setImmediate(() => {
+      library.dbSetAppState('key', 'value');
+      order.push('other');
+    });
+
+    await expect(running).resolves.toEqual({ success: true, count: 3000 });
+    expect(order.slice(0, 2)).toEqual(['other', 'saving']);
+    expect(saved).toBe(3000);
+    expect(library.dbGetAppState('key')).toBe('value');
+  });
+
+  it('waits for the one before it on the same source, also when that fails', async () => {
+    const queue = new SourceQueue();
+    const order: string[] = [];
+    const first = Promise.withResolvers<void>();
+    const running = [
+      queue.run('a', async () => {
+        await first.promise;
+        order.push('first of a');
+        throw new Error('failed');
+      }),
+      queue.run('a', async () => order.push('second of a')),
+      queue.run('b', async () => order.push('first of b')),
+    ];
+    await running[2];
+    first.resolve();
+    expect((await Promise.allSettled(running)).map(({ status }) => status)).toEqual([
+      'rejected',
+      'fulfilled',
+      'fulfilled',
+    ]);
+    expect(order).toEqual(['first of b', 'first of a', 'second of a']);
+  });
+});

@@ -1,0 +1,131 @@
+import { describe, expect, it } from 'vitest';
+import type { M3uChannel, Playlist } from '../../../common/playlists/playlist.ts';
+import { createM3uPlaylistRecord } from '../../../common/playlists/m3u-playlist-record.ts';
+import { parseM3u } from '../../../common/playlists/parse-m3u.ts';
+import { addXtream, category, film, idOf, newLibrary } from '../test-library.ts';
+import type { TestLibrary } from '../test-library.ts';
+
+const bytes = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
+
+function listOf(...names: string[]): Playlist {
+  const entries = names.map((name) => `#EXTINF:-1 group-title="News",${name}\nhttp://tv.example/${name}`);
+  return createM3uPlaylistRecord('List', parseM3u(entries.join('\n')), 'http://tv.example/list.m3u', 'URL');
+}
+
+const channelsOf = (library: TestLibrary, id: string): M3uChannel[] =>
+  library.dbGetAppPlaylist(id)?.playlist?.items ?? [];
+
+describe('source records', () => {
+  it('writes only the fields that changed into the record as it stands', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const account = { serverUrl: 'http://portal.example', username: 'user', password: 'secret' };
+    library.dbSetPlaylistServerTimezone('a', account, 'Europe/Berlin');
+    library.dbUpsertAppPlaylist({ _id: 'a', userAgent: 'TV', title: null });
+    expect(library.dbGetAppPlaylist('a')).toEqual({
+      _id: 'a',
+      ...account,
+      serverTimezone: 'Europe/Berlin',
+      userAgent: 'TV',
+    });
+
+    library.dbUpdatePlaylist('a', { password: 'new', lastUpdated: '2024-05-01T00:00:00.000Z' });
+    const stale = library.dbSetPlaylistServerTimezone('a', account, 'Europe/Berlin');
+    expect(stale).toEqual({ success: false });
+    const changed = library.dbGetPlaylist('a');
+    expect(changed).toMatchObject({ password: 'new', updateDate: Date.UTC(2024, 4, 1) });
+    expect(changed?.serverTimezone).toBeUndefined();
+  });
+
+  it('does not bring a deleted source back by a late change', () => {
+    const library = newLibrary();
+    expect(() => library.dbUpsertAppPlaylist({ _id: 'gone', favorites: ['x'] })).toThrow('no longer exists');
+    expect(library.dbGetAppPlaylists()).toEqual([]);
+  });
+
+  it('fills in what a record lacks and overwrites nothing', () => {
+    const library = newLibrary();
+    addXtream(library, 'a', 'Mine');
+    const row = {
+      id: 'a',
+      name: 'Other',
+      type: 'xtream',
+      serverUrl: 'http://other.example',
+      origin: 'x',
+    } as const;
+    library.dbCreatePlaylist(row);
+    const stored = library.dbGetPlaylist('a');
+    expect(stored).toMatchObject({ name: 'Mine', serverUrl: 'http://portal.example', origin: 'x' });
+
+    const portal = {
+      id: 'b',
+      name: 'Box',
+      type: 'stalker',
+      url: 'http://p.example/c/',
+      macAddress: '00:1A',
+    } as const;
+    library.dbCreatePlaylist(portal);
+    expect(library.dbGetPlaylist('b')).toMatchObject(portal);
+    expect(library.dbGetAppPlaylists().map(({ _id }) => _id)).toEqual(['a', 'b']);
+  });
+
+  it('keeps favourites, ids and changes of the user when a list is read again', () => {
+    const library = newLibrary();
+    const list = listOf('One', 'Two', 'Three');
+    const id = list._id;
+    const meta = library.storeM3uPlaylist(bytes(list));
+    expect(meta).not.toHaveProperty('playlist');
+    expect(library.dbGetAppPlaylist(id)).toEqual(list);
+
+    const [one, two] = channelsOf(library, id);
+    library.dbUpsertAppPlaylist({ _id: id, title: 'My list', favorites: [two.id, one.url] });
+    const refreshed = library.refreshM3uPlaylist(id, bytes(listOf('New', 'Two', 'One')));
+    expect(refreshed).toMatchObject({ _id: id, title: 'My list', count: 3 });
+    expect(channelsOf(library, id).map(({ name }) => name)).toEqual(['New', 'Two', 'One']);
+    expect(channelsOf(library, id)[1].id).toBe(two.id);
+    const favorites = library.dbGetAppPlaylistFavoriteChannels(id);
+    expect(favorites.map(({ favoriteId, channel }) => [favoriteId, channel.name])).toEqual([
+      [two.id, 'Two'],
+      [one.url, 'One'],
+    ]);
+    expect(library.refreshM3uPlaylist('gone', bytes(list))).toBeNull();
+  });
+
+  it('deletes a source with all that hangs on it, and nothing of others', () => {
+    const library = newLibrary();
+    const fill = (id: string, key: string) => {
+      addXtream(library, id);
+      library.dbSaveCategories(id, [category(1)], 'movies', [1], [1]);
+      library.dbSaveContent(id, [film(1)], 'movie');
+      library.dbAddFavorite(idOf(library, id, 1), id);
+      library.dbAddRecentItem(idOf(library, id, 1), id);
+      library.dbSavePlaybackPosition(id, {
+        contentXtreamId: 1,
+        contentType: 'vod',
+        positionSeconds: 5,
+      });
+      library.dbSetVodSourcePin(
+        { matchKey: key, playlistId: id, contentId: 1, portalType: 'xtream' },
+        [],
+        [],
+      );
+      library.dbSetAppState(`xtream-import-status:${id}:movie`, 'completed');
+    };
+    const counts = () => {
+      const tables = library.database.all<{ name: string }>`
+        SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'`;
+      return tables.map(({ name }) => {
+        const query = [`SELECT * FROM ${name}`] as unknown as TemplateStringsArray;
+        return [name, library.database.all(query).length];
+      });
+    };
+    fill('a', 'tmdb:1');
+    const before = counts();
+    fill('b', 'tmdb:2');
+    library.dbDeletePlaylist('b');
+    expect(counts()).toEqual(before);
+    expect(before.filter(([, rows]) => rows === 1).length).toBe(10);
+    library.dbDeleteAllPlaylists();
+    expect(counts().filter(([, rows]) => rows !== 0)).toEqual([]);
+  });
+});

@@ -1,0 +1,149 @@
+import type { SourceOperations } from '../../../common/bridge/library-operations.ts';
+import { matchFavoriteChannels } from '../../../common/playlists/favorite-channels.ts';
+import { mergeRefreshedPlaylist } from '../../../common/playlists/merge-refreshed-playlist.ts';
+import { sourceTypeOf, toPlaylistMeta } from '../../../common/playlists/playlist-kind.ts';
+import type { M3uChannel, Playlist, PlaylistMeta } from '../../../common/playlists/playlist.ts';
+import { normalizeSearchText } from '../../../common/text/plain-text.ts';
+import type { Database, JsonBytes } from '../database.ts';
+import type { HostDatabaseOperations } from '../host-operations.ts';
+import { ROWS_IN_A_STEP, SUCCESS } from '../operations.ts';
+import type { LongOperation, OperationsByThread, Step } from '../operations.ts';
+import { changeRecord, insertRecord, playlistNumber, readRecord, withChanges } from './stored-record.ts';
+
+export const sourceOperations = {
+  read: {
+    dbGetAppPlaylists: (database) =>
+      database.jsonList<PlaylistMeta>`SELECT record AS json FROM playlists ORDER BY number`,
+
+    dbGetAppPlaylistFavoriteChannels(database, id) {
+      const favorites =
+        readRecord(database, id)?.favorites?.filter((favorite) => typeof favorite === 'string') ?? [];
+      if (favorites.length === 0) return [];
+      const channels = database.all<{ channel: string }>`
+        SELECT channel FROM m3u_channels WHERE id IN (
+          SELECT id FROM m3u_channels INDEXED BY m3u_channels_by_name
+          WHERE playlist = (SELECT number FROM playlists WHERE id = ${id})
+            AND (url IN (SELECT value FROM json_each(${favorites}))
+              OR channel_id IN (SELECT value FROM json_each(${favorites})))
+        ) ORDER BY id`;
+      return matchFavoriteChannels(
+        favorites,
+        channels.map(({ channel }) => JSON.parse(channel) as M3uChannel),
+      );
+    },
+  },
+
+  catalogue: {
+    dbGetAppPlaylist(database, id, options) {
+      const playlist = database.first<{ number: number; header: string | null }>`
+        SELECT number, header FROM playlists WHERE id = ${id}`;
+      if (!playlist) return null;
+      if (options?.content === false || playlist.header === null) return readRecord(database, id) ?? null;
+      return (
+        database.first<{ json: JsonBytes<Playlist> }>`
+        SELECT CAST(substr(record, 1, length(record) - 1)
+          || ',"playlist":{"header":' || header || ',"items":[' || coalesce(channels, '') || ']}}' AS BLOB) AS json
+        FROM playlists, (SELECT group_concat(channel, ',') AS channels FROM (
+          SELECT channel FROM m3u_channels WHERE playlist = ${playlist.number} ORDER BY id
+        )) WHERE number = ${playlist.number}`?.json ?? null
+      );
+    },
+  },
+
+  write: {
+    dbUpsertAppPlaylist: (database, changes) =>
+      database.transaction(() => {
+        if (changeRecord(database, changes)) return SUCCESS;
+        const record = withChanges({ _id: changes._id }, changes);
+        // A change that comes after the source was deleted must not bring a part of it back.
+        if (sourceTypeOf(record) === 'm3u') throw new Error('This source no longer exists');
+        insertRecord(database, record);
+        return SUCCESS;
+      }),
+
+    *dbDeletePlaylist(database, id) {
+      yield* database.transactionInSteps(() => deletePlaylist(database, id));
+      return SUCCESS;
+    },
+
+    *dbDeleteAllPlaylists(database) {
+      const playlists = database.all<{ id: string }>`SELECT id FROM playlists`;
+      yield* database.transactionInSteps(function* () {
+        for (const { id } of playlists) yield* deletePlaylist(database, id);
+        database.run`DELETE FROM downloads`;
+      });
+      return SUCCESS;
+    },
+  },
+} satisfies OperationsByThread<SourceOperations>;
+
+export const m3uOperations = {
+  write: {
+    storeM3uPlaylist: (database, json) =>
+      database.transaction(() => {
+        const record = readJson<Playlist>(json);
+        const meta = toPlaylistMeta(record);
+        insertRecord(database, meta);
+        storeChannels(database, record);
+        return meta;
+      }),
+
+    refreshM3uPlaylist: (database, id, json) =>
+      database.transaction(() => {
+        const stored: Playlist | undefined = readRecord(database, id);
+        if (!stored) return null;
+        const header = { attrs: {}, raw: '' };
+        // Merging goes by address and id; reading the whole channels would take as long as all the rest.
+        const items = database.all<M3uChannel>`
+          SELECT channel_id AS id, url FROM m3u_channels
+          WHERE playlist = ${playlistNumber(database, id)} ORDER BY m3u_channels.id`;
+        const merged = mergeRefreshedPlaylist({ ...stored, playlist: { header, items } }, readJson(json));
+        const meta = toPlaylistMeta(merged);
+        database.run`UPDATE playlists SET record = ${meta} WHERE id = ${id}`;
+        storeChannels(database, merged);
+        return meta;
+      }),
+  },
+} satisfies OperationsByThread<HostDatabaseOperations>;
+
+function readJson<Value>(bytes: Uint8Array): Value {
+  return JSON.parse(new TextDecoder().decode(bytes)) as Value;
+}
+
+function storeChannels(database: Database, { _id: id, playlist: list }: Playlist): void {
+  const playlist = playlistNumber(database, id);
+  database.run`UPDATE playlists SET header = ${list?.header} WHERE number = ${playlist}`;
+  database.run`DELETE FROM m3u_channels WHERE playlist = ${playlist}`;
+  for (const channel of list?.items ?? []) {
+    database.run`
+      INSERT INTO m3u_channels (playlist, channel_id, url, group_title, search_text, channel)
+      VALUES (${playlist}, ${channel.id}, ${channel.url}, ${channel.group.title},
+        ${normalizeSearchText(channel.name)}, ${channel})`;
+  }
+}
+
+/** What hangs on the source's row goes with it; only the large tables are emptied before, in steps. */
+function* deletePlaylist(database: Database, id: string): LongOperation<void> {
+  const playlist = database.first<{ number: number }>`SELECT number FROM playlists WHERE id = ${id}`?.number;
+  if (playlist === undefined) return;
+  yield* deleteContent(database, playlist);
+  database.run`DELETE FROM playlists WHERE number = ${playlist}`;
+  database.run`DELETE FROM app_state WHERE instr(':' || key || ':', ${`:${id}:`})`;
+  database.run`DELETE FROM epg_mappings WHERE playlist_id = ${id} OR instr(channel_key, ${`:${id}:`})`;
+}
+
+/** The catalogue or the channels of a source. */
+export function* deleteContent(database: Database, playlist: number): Generator<Step, void> {
+  const total =
+    database.first<{ rows: number }>`
+      SELECT (SELECT count(*) FROM content WHERE playlist = ${playlist})
+        + (SELECT count(*) FROM m3u_channels WHERE playlist = ${playlist}) AS rows`?.rows ?? 0;
+  for (let current = 0; current < total;) {
+    current +=
+      database.run`DELETE FROM content WHERE id IN (
+        SELECT id FROM content WHERE playlist = ${playlist} LIMIT ${ROWS_IN_A_STEP})` ||
+      database.run`DELETE FROM m3u_channels WHERE id IN (
+        SELECT id FROM m3u_channels WHERE playlist = ${playlist} LIMIT ${ROWS_IN_A_STEP})`;
+    yield { phase: 'deleting-content', current, total };
+  }
+}
