@@ -1,0 +1,156 @@
+import type { DbOperationEvent, OpResult } from '../../common/bridge/bridge-records.ts';
+import type { DesktopOperations } from '../../common/bridge/desktop-bridge.ts';
+import { HostThread } from '../threads/host-thread.ts';
+import type { HostDatabaseOperations } from './host-operations.ts';
+import type { DatabaseThread, Step } from './operations.ts';
+
+/** Where a thread of the database finds its file, and which of them it is. */
+export interface DatabaseWorkerData {
+  folder: string;
+  thread: DatabaseThread;
+}
+
+export interface DatabaseCall {
+  /** The arguments in order, also as one list in JSON. */
+  args: Uint8Array | unknown[];
+  /** Progress is reported under this id. */
+  operationId?: string;
+}
+
+export interface DatabaseProgress extends Step {
+  operationId: string;
+}
+
+export interface DatabaseThreadsOptions {
+  folder: string;
+  /** The worker; it calls `serveDatabase`. */
+  script: URL;
+  /** All operations under their thread, as the worker runs them. */
+  operations: Record<DatabaseThread, object>;
+  onOperationEvent(event: DbOperationEvent): void;
+  onRepeatedDeath?(error: Error): void;
+}
+
+type Calls = DesktopOperations & HostDatabaseOperations;
+
+/** They report their progress and can be cancelled by the id in their last argument. */
+const LONG_OPERATIONS: Partial<Record<string, DbOperationEvent['operation']>> = {
+  dbSaveContent: 'save-content',
+  dbDeleteXtreamContent: 'delete-xtream-content',
+  dbRestoreXtreamUserData: 'restore-xtream-user-data',
+  dbDeletePlaylist: 'delete-playlist',
+};
+
+interface RunningOperation {
+  operation: DbOperationEvent['operation'];
+  cancel: AbortController;
+  total?: number;
+}
+
+/** The database as the main thread sees it, which itself never waits for a file. */
+export class DatabaseThreads {
+  readonly #options: DatabaseThreadsOptions;
+  readonly #threads: Record<DatabaseThread, HostThread>;
+  readonly #running = new Map<string, RunningOperation>();
+
+  constructor(options: DatabaseThreadsOptions) {
+    this.#options = options;
+    const start = (thread: DatabaseThread) =>
+      new HostThread(options.script, {
+        workerData: { folder: options.folder, thread } satisfies DatabaseWorkerData,
+        onEvent: (_event, data) => this.#reportProgress(data as DatabaseProgress),
+        onRepeatedDeath: options.onRepeatedDeath,
+      });
+    this.#threads = { read: start('read'), catalogue: start('catalogue'), write: start('write') };
+  }
+
+  /** Rejects with the `code` `database-damaged` or `database-newer` when a file can't be used. */
+  async open(): Promise<void> {
+    await this.ask('prepareStart');
+    const { read, catalogue } = this.#threads;
+    await Promise.all(
+      [read, catalogue].map((thread) => thread.call('open', { args: [] } satisfies DatabaseCall)),
+    );
+  }
+
+  /** Passes the call of a page on; arguments and answer are JSON. */
+  async call(name: string, args: Uint8Array): Promise<Uint8Array> {
+    const operation = LONG_OPERATIONS[name];
+    const operationId = operation && operationIdIn(args);
+    const call: DatabaseCall = { args, operationId };
+    if (!operation || !operationId) return this.#threadOf(name).call(name, call);
+
+    const running: RunningOperation = { operation, cancel: new AbortController() };
+    this.#running.set(operationId, running);
+    const report = (event: Partial<DbOperationEvent> & Pick<DbOperationEvent, 'status'>) =>
+      this.#options.onOperationEvent({ operationId, operation, ...event });
+    report({ status: 'started' });
+    try {
+      const answer = await this.#threadOf(name).call(name, call, running.cancel.signal);
+      const { total } = running;
+      report({ status: 'completed', ...(total !== undefined && { current: total, total }) });
+      return answer;
+    } catch (error) {
+      report({ status: (error as Error).name === 'AbortError' ? 'cancelled' : 'error' });
+      throw error;
+    } finally {
+      this.#running.delete(operationId);
+    }
+  }
+
+  /** Asks something for the host itself. */
+  async ask<Name extends keyof Calls>(
+    name: Name,
+    ...args: Parameters<Calls[Name]>
+  ): Promise<Awaited<ReturnType<Calls[Name]>>> {
+    const answer = await this.#threadOf(name).call(name, { args } satisfies DatabaseCall);
+    return JSON.parse(new TextDecoder().decode(answer)) as Awaited<ReturnType<Calls[Name]>>;
+  }
+
+  /** Stops a long operation, also one that still waits for its turn. */
+  cancelOperation(operationId: string): OpResult {
+    const running = this.#running.get(operationId);
+    running?.cancel.abort();
+    return { success: running !== undefined };
+  }
+
+  /** What was asked for before is still done. The writer closes last and leaves a single, complete file. */
+  async end(): Promise<void> {
+    const { read, catalogue, write } = this.#threads;
+    await Promise.all([read, catalogue].map(close));
+    await close(write);
+  }
+
+  #threadOf(name: string): HostThread {
+    const { operations } = this.#options;
+    const thread = (Object.keys(operations) as DatabaseThread[]).find((thread) =>
+      Object.hasOwn(operations[thread], name),
+    );
+    if (!thread) throw new Error(`The database has no operation ${name}`);
+    return this.#threads[thread];
+  }
+
+  #reportProgress({ operationId, ...step }: DatabaseProgress): void {
+    const running = this.#running.get(operationId);
+    if (!running) return;
+    running.total = step.total;
+    this.#options.onOperationEvent({
+      operationId,
+      operation: running.operation,
+      status: 'progress',
+      ...step,
+    });
+  }
+}
+
+/** The arguments can be a whole catalogue, so only their end is read; a type of content is no id. */
+function operationIdIn(args: Uint8Array): string | undefined {
+  const end = new TextDecoder().decode(args.subarray(-200));
+  const [, text] = /,"([^"\\]+)"\]$/.exec(end) ?? [];
+  return ['live', 'movie', 'series'].includes(text) ? undefined : text;
+}
+
+async function close(thread: HostThread): Promise<void> {
+  await thread.call('close', { args: [] } satisfies DatabaseCall);
+  await thread.end();
+}
