@@ -4,6 +4,8 @@ export interface Measurement<Input = unknown> {
   /** Makes what `run` and the reference work on; its time does not count. */
   setUp(): Input | Promise<Input>;
   run(input: Input): unknown;
+  /** What counts is not how long `run` takes but the milliseconds that it answers. */
+  answersTime?: true;
   limit:
     | { milliseconds: number }
     /** `run` may take so many times as long as `reference` with the same input. */

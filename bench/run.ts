@@ -6,14 +6,14 @@ import type { Measurement } from './measurement.ts';
 
 const ROUNDS = 5;
 
-async function measure({ name, setUp, run, limit, tearDown }: Measurement): Promise<boolean> {
+async function measure({ name, setUp, run, answersTime, limit, tearDown }: Measurement): Promise<boolean> {
   const input = await setUp();
   try {
     let ours = Infinity;
     let reference = Infinity;
     for (let round = 0; round < ROUNDS; round++) {
       if ('times' in limit) reference = Math.min(reference, await time(() => limit.reference(input)));
-      ours = Math.min(ours, await time(() => run(input)));
+      ours = Math.min(ours, answersTime ? Number(await run(input)) : await time(() => run(input)));
     }
     if ('milliseconds' in limit) {
       return report(name, ours <= limit.milliseconds, `${ms(ours)}, at most ${ms(limit.milliseconds)}`);
