@@ -61,7 +61,7 @@ export const LIBRARY_SCHEMA = [
   CREATE VIEW content_rows AS
     SELECT content.*, coalesce(categories.id, 0) AS category_id,
       '{"id":' || content.id || ',"category_id":' || coalesce(categories.id, 0)
-        || coalesce(',' || metadata, '') || ',' || members || '}' AS row -- XtreamContentRow, JSON
+        || ',' || members || coalesce(',' || metadata, '') || '}' AS row -- XtreamContentRow, JSON
     FROM content LEFT JOIN categories ON categories.playlist = content.playlist
       AND categories.type = content.type AND categories.xtream_id = content.category;
 

@@ -27,13 +27,13 @@ describe('the stored catalogue', () => {
   it('keeps row ids and added details when a catalogue is saved again', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveContent('a', [film(1), film(2), film(3)], 'movie');
+    library.dbSaveContent('a', [film(1, 'Film', { tmdb_id: null }), film(2), film(3)], 'movie');
     const before = [idOf(library, 'a', 1), idOf(library, 'a', 3)];
     const patch = { tmdbId: 42, backdropUrl: 'http://img.example/x.jpg' };
     library.dbSetContentMetadataIfMissing(before[0], patch);
     library.dbSetContentMetadataIfMissing(before[0], { tmdbId: 43, releaseYear: 1999 });
 
-    library.dbSaveContent('a', [film(3), film(4), film(1, 'Renamed')], 'movie');
+    library.dbSaveContent('a', [film(3), film(4), film(1, 'Renamed', { tmdb_id: null })], 'movie');
     const content = library.dbGetContent('a', 'movie');
     expect(content.map(({ xtream_id }) => xtream_id)).toEqual([3, 4, 1]);
     expect([content[2].id, content[0].id]).toEqual(before);
