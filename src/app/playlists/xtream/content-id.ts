@@ -1,0 +1,21 @@
+import type { ContentType } from '~common/portals/xtream-records';
+import { offersOperations } from '~/core/bridge/bridge-access';
+import type { XtreamDataSource } from './xtream-data-source';
+
+const CONTENT_TYPES: readonly ContentType[] = ['live', 'movie', 'series'];
+
+/** The content id in the web version, where no database numbers the titles. Providers number each type on its own. */
+export function webContentId(type: ContentType, xtreamId: number): number {
+  return xtreamId * CONTENT_TYPES.length + CONTENT_TYPES.indexOf(type);
+}
+
+/** The id by which favourites and history name a title. Rejects for one that is not in the catalogue any more. */
+export async function resolveXtreamContentId(
+  dataSource: Pick<XtreamDataSource, 'getContentByXtreamId'>,
+  title: { playlistId: string; type: ContentType; xtreamId: number },
+): Promise<number> {
+  if (!offersOperations('dbGetContentByXtreamId')) return webContentId(title.type, title.xtreamId);
+  const row = await dataSource.getContentByXtreamId(title.xtreamId, title.playlistId, title.type);
+  if (!row) throw new Error('This title is no longer in the catalogue');
+  return row.id;
+}

@@ -1,0 +1,188 @@
+import { inject, Injectable } from '@angular/core';
+import type {
+  XtreamAccountInfo,
+  XtreamCredentials,
+  XtreamEpgListing,
+  XtreamLiveStream,
+  XtreamSeriesInfo,
+  XtreamSeriesItem,
+  XtreamVodInfo,
+  XtreamVodStream,
+} from '~common/portals/xtream-answers';
+import type { ContentType, XtreamCategory } from '~common/portals/xtream-records';
+import { desktopBridge } from '~/core/bridge/bridge-access';
+import { DataService, ERROR, XTREAM_REQUEST } from '~/core/data/data.service';
+import { createLogger } from '~/core/logging/logger';
+import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
+import { readXtreamEpgListings } from './epg-listings';
+
+/** Servers differ in which of these tells about the account; undefined stands for no action. */
+export const XTREAM_ACCOUNT_INFO_ACTIONS = ['get_account_info', undefined, 'get_profile'] as const;
+
+export interface XtreamRequestOptions {
+  /** The import that the request belongs to, and is cancelled with. */
+  sessionId?: string;
+  requestId?: string;
+  /** The caller does without the answer: a failure shows no notice. */
+  suppressErrorLog?: boolean;
+}
+
+type Id = string | number;
+
+/**
+ * Asks an Xtream server. Everything rejects with the reason when there is no answer; a list that is none is empty.
+ * Categories are asked for by `vod`, streams by `movie`.
+ */
+@Injectable({ providedIn: 'root' })
+export class XtreamApiService {
+  private readonly logger = createLogger('XtreamApiService');
+  private readonly data = inject(DataService);
+
+  async getAccountInfo(
+    credentials: XtreamCredentials,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamAccountInfo> {
+    let answer: XtreamAccountInfo | undefined;
+    let failure: unknown;
+    for (const action of XTREAM_ACCOUNT_INFO_ACTIONS) {
+      try {
+        answer = await this.ask<XtreamAccountInfo>(credentials, { action }, options);
+        if (Object.keys(answer?.user_info ?? {}).length > 0) return answer;
+      } catch (error) {
+        failure = error;
+      }
+    }
+    if (answer) return answer;
+    throw failure instanceof Error ? failure : new Error('Failed to fetch Xtream account info');
+  }
+
+  getCategories(
+    credentials: XtreamCredentials,
+    type: 'live' | 'vod' | 'series',
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamCategory[]> {
+    return this.list(credentials, { action: `get_${type}_categories` }, options);
+  }
+
+  getLiveStreams(
+    credentials: XtreamCredentials,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamLiveStream[]> {
+    return this.list(credentials, { action: 'get_live_streams' }, options);
+  }
+
+  getVodStreams(
+    credentials: XtreamCredentials,
+    { categoryId, ...options }: XtreamRequestOptions & { categoryId?: Id } = {},
+  ): Promise<XtreamVodStream[]> {
+    return this.list(credentials, { action: 'get_vod_streams', category_id: categoryId }, options);
+  }
+
+  /** A film as its category lists it; null when it is not there. */
+  async getVodStream(
+    credentials: XtreamCredentials,
+    vodId: Id,
+    categoryId: Id,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamVodStream | null> {
+    const films = await this.getVodStreams(credentials, { ...options, categoryId });
+    return films.find(({ stream_id }) => Number(stream_id) === Number(vodId)) ?? null;
+  }
+
+  getSeriesStreams(
+    credentials: XtreamCredentials,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamSeriesItem[]> {
+    return this.list(credentials, { action: 'get_series' }, options);
+  }
+
+  getStreams(
+    credentials: XtreamCredentials,
+    type: ContentType,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamLiveStream[] | XtreamVodStream[] | XtreamSeriesItem[]> {
+    if (type === 'live') return this.getLiveStreams(credentials, options);
+    return type === 'movie'
+      ? this.getVodStreams(credentials, options)
+      : this.getSeriesStreams(credentials, options);
+  }
+
+  getVodInfo(
+    credentials: XtreamCredentials,
+    vodId: Id,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamVodInfo> {
+    return this.ask(credentials, { action: 'get_vod_info', vod_id: vodId }, options);
+  }
+
+  getSeriesInfo(
+    credentials: XtreamCredentials,
+    seriesId: Id,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamSeriesInfo> {
+    return this.ask(credentials, { action: 'get_series_info', series_id: seriesId }, options);
+  }
+
+  /** The programme on air and the next ones. */
+  async getShortEpg(
+    credentials: XtreamCredentials,
+    streamId: Id,
+    limit = 10,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamEpgListing[]> {
+    const params = { action: 'get_short_epg', stream_id: streamId, limit };
+    return readXtreamEpgListings(await this.ask(credentials, params, options), credentials.serverTimezone);
+  }
+
+  /** Everything that the server's guide has for a channel. Servers spell the request in one of two ways. */
+  async getFullEpg(
+    credentials: XtreamCredentials,
+    streamId: Id,
+    options?: XtreamRequestOptions,
+  ): Promise<XtreamEpgListing[]> {
+    const ask = async (action: string): Promise<XtreamEpgListing[]> => {
+      const answer = await this.ask(credentials, { action, stream_id: streamId }, options);
+      return readXtreamEpgListings(answer, credentials.serverTimezone, { channelAsEpgId: true });
+    };
+    const listings = await ask('get_simple_data_table').catch(() => []);
+    return listings.length > 0 ? listings : ask('get_simple_date_table');
+  }
+
+  /** Ends the running requests of an import. False when that is not possible. */
+  async cancelSession(sessionId: string | null | undefined): Promise<boolean> {
+    if (!sessionId) return false;
+    try {
+      const result = await desktopBridge()?.xtreamCancelSession?.(sessionId);
+      return result?.success ?? false;
+    } catch (error) {
+      this.logger.error('Failed to cancel Xtream session:', error);
+      return false;
+    }
+  }
+
+  private async list<Item>(...request: Parameters<XtreamApiService['ask']>): Promise<Item[]> {
+    const answer = await this.ask(...request);
+    return Array.isArray(answer) ? answer : [];
+  }
+
+  /** Parameters without a value are left out. */
+  private async ask<Payload>(
+    { serverUrl, username, password }: XtreamCredentials,
+    { action, ...params }: { action?: string } & Record<string, Id | undefined>,
+    { requestId, sessionId, suppressErrorLog }: XtreamRequestOptions = {},
+  ): Promise<Payload> {
+    const all = { action, username: username.trim(), password: password.trim(), ...params };
+    const given = Object.entries(all).filter(([, value]) => value !== undefined);
+    const answer = await this.data.sendIpcEvent(XTREAM_REQUEST, {
+      url: normalizeXtreamServerUrl(serverUrl),
+      params: Object.fromEntries(given.map(([name, value]) => [name, String(value)])),
+      requestId,
+      sessionId,
+      suppressErrorLog,
+    });
+    if (answer.type === ERROR || (answer.payload === undefined && answer.message)) {
+      throw new Error(answer.message || 'Request failed');
+    }
+    return answer.payload as Payload;
+  }
+}
