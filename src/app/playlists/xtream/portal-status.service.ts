@@ -1,0 +1,184 @@
+import { inject, Injectable } from '@angular/core';
+import type { XtreamAccountInfo, XtreamPortalStatus } from '~common/portals/xtream-answers';
+import { toTrimmedString } from '~common/text/loose-values';
+import { requestConnectivityGuardReset } from '~/core/data/data-requests';
+import { DataService, XTREAM_REQUEST } from '~/core/data/data.service';
+import { healthFromAccountStatus, HealthEvidenceService } from '~/core/health/source-health';
+import {
+  normalizeXtreamServerUrl,
+  xtreamAccountStatus,
+  xtreamExpirySeconds,
+} from '~/core/portals/xtream-account';
+import { XTREAM_ACCOUNT_INFO_ACTIONS } from './xtream-api.service';
+
+export const PORTAL_STATUS_CACHE_TTL_MS = 30_000;
+export const PORTAL_STATUS_PROBE_ACTIONS = XTREAM_ACCOUNT_INFO_ACTIONS;
+
+export interface PortalStatusDetails {
+  status: XtreamPortalStatus;
+  expiresAtSeconds: number | null;
+}
+
+interface Account {
+  serverUrl: string;
+  username: string;
+  password: string;
+}
+
+interface KnownStatus {
+  details: PortalStatusDetails;
+  since: number;
+}
+
+const UNAVAILABLE: PortalStatusDetails = { status: 'unavailable', expiresAtSeconds: null };
+
+const MESSAGES = new Map([
+  ['active', 'Connection successful! Portal is active.'],
+  ['inactive', 'Portal is inactive.'],
+  ['expired', 'Portal subscription has expired.'],
+  ['unavailable', 'Could not connect to the portal.'],
+  ['checking', 'Checking portal status…'],
+]);
+
+const ICONS = new Map([
+  ['active', 'check_circle'],
+  ['inactive', 'cancel'],
+  ['expired', 'warning'],
+  ['checking', 'sync'],
+]);
+
+/** Tells whether Xtream accounts are active. Never rejects: what cannot be reached is `unavailable`. */
+@Injectable({ providedIn: 'root' })
+export class PortalStatusService {
+  private readonly data = inject(DataService);
+  private readonly evidence = inject(HealthEvidenceService);
+
+  private readonly known = new Map<string, KnownStatus>();
+  private readonly running = new Map<string, Promise<PortalStatusDetails>>();
+
+  async checkPortalStatus(
+    ...check: Parameters<PortalStatusService['checkPortalStatusDetails']>
+  ): Promise<XtreamPortalStatus> {
+    return (await this.checkPortalStatusDetails(...check)).status;
+  }
+
+  /** `skipCache` is for a user who wants to know it anew. */
+  async checkPortalStatusDetails(
+    serverUrl: string,
+    username: string,
+    password: string,
+    { skipCache = false }: { skipCache?: boolean } = {},
+  ): Promise<PortalStatusDetails> {
+    const account = readAccount(serverUrl, username, password);
+    if (!account) return UNAVAILABLE;
+    const key = keyOf(account);
+    const before = this.known.get(key);
+    if (skipCache) {
+      await requestConnectivityGuardReset(this.data, account.serverUrl);
+    } else {
+      if (isFresh(before)) return before.details;
+      const check = this.running.get(key);
+      if (check) return check;
+    }
+
+    const check = this.ask(account).then((details) => {
+      if (this.running.get(key) === check) {
+        this.remember(key, details);
+        return details;
+      }
+      // A later check or an answer seen elsewhere knows better.
+      const since = this.known.get(key);
+      return since !== before && isFresh(since) ? since.details : details;
+    });
+    this.running.set(key, check);
+    return check;
+  }
+
+  /** What was found lately, without a request. */
+  getCachedStatus(serverUrl: string, username: string, password: string): XtreamPortalStatus | null {
+    const account = readAccount(serverUrl, username, password);
+    const known = account && this.known.get(keyOf(account));
+    return known && isFresh(known) ? known.details.status : null;
+  }
+
+  /** Takes over what somebody else's request has shown about an account; without an answer it is unavailable. */
+  rememberXtreamResponse(
+    serverUrl: string,
+    username: string,
+    password: string,
+    answer: XtreamAccountInfo | null | undefined,
+  ): void {
+    const account = readAccount(serverUrl, username, password);
+    if (!account) return;
+    if (answer?.user_info) this.publishHealth(account, answer);
+    this.remember(keyOf(account), detailsOf(answer));
+  }
+
+  clearStatusCache(): void {
+    this.known.clear();
+    this.running.clear();
+  }
+
+  getStatusMessage(status: string): string {
+    return MESSAGES.get(status) ?? '';
+  }
+
+  getStatusClass(status: string): string {
+    return status && `status-${status}`;
+  }
+
+  getStatusIcon(status: string): string {
+    return ICONS.get(status) ?? 'error';
+  }
+
+  private async ask({ serverUrl, username, password }: Account): Promise<PortalStatusDetails> {
+    for (const action of PORTAL_STATUS_PROBE_ACTIONS) {
+      const params = { ...(action && { action }), username, password };
+      const request = { url: serverUrl, params, suppressErrorLog: true };
+      const answer = await this.data.sendIpcEvent(XTREAM_REQUEST, request).catch(() => undefined);
+      const details = detailsOf(answer?.payload);
+      if (details.status !== 'unavailable') return details;
+    }
+    return UNAVAILABLE;
+  }
+
+  private remember(key: string, details: PortalStatusDetails): void {
+    this.running.delete(key);
+    this.known.set(key, { details, since: Date.now() });
+  }
+
+  private publishHealth(account: Account, answer: XtreamAccountInfo): void {
+    const { auth, status } = answer.user_info ?? {};
+    const isAccepted = ['true', '1'].includes(toTrimmedString(auth));
+    const isRefused = ['false', '0'].includes(toTrimmedString(auth));
+    const health = healthFromAccountStatus(status, xtreamExpirySeconds(answer), isAccepted);
+    const result =
+      isRefused && !health.confirmedInactive
+        ? ({ state: 'inactive', reason: 'auth', confirmedInactive: false } as const)
+        : health;
+    this.evidence.results.next({ playlist: { _id: '', ...account }, result });
+  }
+}
+
+function detailsOf(answer: unknown): PortalStatusDetails {
+  const status = xtreamAccountStatus(answer);
+  return status === 'unavailable' ? UNAVAILABLE : { status, expiresAtSeconds: xtreamExpirySeconds(answer) };
+}
+
+function isFresh(known: KnownStatus | undefined): known is KnownStatus {
+  return known !== undefined && Date.now() - known.since < PORTAL_STATUS_CACHE_TTL_MS;
+}
+
+function readAccount(serverUrl: string, username: string, password: string): Account | null {
+  const account = { username: username.trim(), password: password.trim() };
+  if (!account.username || !account.password) return null;
+  try {
+    return { serverUrl: normalizeXtreamServerUrl(serverUrl), ...account };
+  } catch {
+    return null;
+  }
+}
+
+function keyOf({ serverUrl, username, password }: Account): string {
+  return `${serverUrl}|${username}|${password}`;
+}

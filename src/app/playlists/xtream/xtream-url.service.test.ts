@@ -1,0 +1,59 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { DatabaseService } from '~/core/database/database.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { XtreamUrlService } from './xtream-url.service';
+
+const ACCOUNT = {
+  serverUrl: 'http://tv.example.org',
+  username: 'me',
+  password: 'secret',
+  allowedOutputFormats: ['ts', ' M3U8'],
+};
+const KEY = 'xtream-catchup-variant:v4:a:formats:m3u8,ts';
+
+const appState = new Map<string, string>();
+const probe = vi.fn<(url: string) => Promise<{ status: number }>>();
+let urls: XtreamUrlService;
+beforeEach(() => {
+  appState.clear();
+  probe.mockReset();
+  Object.assign(window, { tivoxDesktop: { xtreamProbeUrl: probe } });
+  const database = {
+    getAppState: async (key: string) => appState.get(key) ?? null,
+    setAppState: async (key: string, value: string) => Boolean(appState.set(key, value)),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: DatabaseService, useValue: database },
+      { provide: SettingsStore, useValue: { streamFormat: () => 'auto' } },
+    ],
+  });
+  urls = TestBed.inject(XtreamUrlService);
+});
+afterEach(() => Reflect.deleteProperty(window, 'tivoxDesktop'));
+
+const catchup = (): Promise<string> => urls.resolveCatchupUrl('a', ACCOUNT, 7, 1767290400, 1767294000, 'UTC');
+
+it('finds once how a source wants to be asked for past programmes', async () => {
+  probe.mockImplementation(async (url) => ({ status: url.endsWith('.m3u8') ? 206 : 404 }));
+  const [first, second] = await Promise.all([catchup(), catchup()]);
+  expect(first).toBe('http://tv.example.org/timeshift/me/secret/60/2026-01-01:18-00/7.m3u8');
+  expect(second).toBe(first);
+  expect(probe).toHaveBeenCalledTimes(3);
+  expect(appState.get(KEY)).toBe('rest:m3u8');
+});
+
+it('tries again after a time without network', async () => {
+  probe.mockRejectedValue(new Error('offline'));
+  expect(await catchup()).toMatch(/\.ts$/);
+  expect(appState.size).toBe(0);
+  probe.mockImplementation(async (url) => ({ status: url.endsWith('.m3u8') ? 200 : 404 }));
+  expect(await catchup()).toMatch(/\.m3u8$/);
+});
+
+it('has a second address for channels that come in both formats', () => {
+  expect(urls.constructLiveUrl(ACCOUNT, 7)).toMatch(/7\.m3u8$/);
+  expect(urls.constructAutoLiveTsUrl(ACCOUNT, 7)).toMatch(/7\.ts$/);
+  expect(urls.constructAutoLiveTsUrl({ ...ACCOUNT, allowedOutputFormats: ['ts'] }, 7)).toBeUndefined();
+});

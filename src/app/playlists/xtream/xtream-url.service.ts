@@ -1,0 +1,126 @@
+import { inject, Injectable } from '@angular/core';
+import type {
+  XtreamCredentials,
+  XtreamEpisode,
+  XtreamVodInfo,
+  XtreamVodStream,
+} from '~common/portals/xtream-answers';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { DatabaseService } from '~/core/database/database.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import {
+  allowedFormats,
+  buildEpisodeUrl,
+  buildLiveUrl,
+  buildPastProgramUrl,
+  buildVodUrl,
+  catchupCandidates,
+  chooseLiveFormat,
+  type PastProgram,
+  type XtreamCatchupVariant,
+} from './stream-addresses';
+
+export const XTREAM_CATCHUP_VARIANT_KEY_PREFIX = 'xtream-catchup-variant:v4:';
+
+const FALLBACK_VARIANT: XtreamCatchupVariant = 'rest:ts';
+const VARIANTS: readonly string[] = catchupCandidates([]);
+
+/** Gives the stream addresses of Xtream accounts; they are empty when the account is not complete. */
+@Injectable({ providedIn: 'root' })
+export class XtreamUrlService {
+  private readonly settings = inject(SettingsStore);
+  private readonly database = inject(DatabaseService);
+
+  /** How each source wants to be asked for past programmes, or the search for it. */
+  private readonly variants = new Map<string, Promise<XtreamCatchupVariant | null>>();
+
+  constructLiveUrl(account: XtreamCredentials, streamId: string | number, format?: string): string {
+    const wanted = format ?? this.settings.streamFormat();
+    return buildLiveUrl(account, streamId, chooseLiveFormat(wanted, allowedFormats(account)));
+  }
+
+  /** The same channel as MPEG-TS, for a player to fall back to when the user left the choice to the program. */
+  constructAutoLiveTsUrl(account: XtreamCredentials, streamId: string | number): string | undefined {
+    const allowed = allowedFormats(account);
+    const hasBoth = allowed.includes('m3u8') && allowed.includes('ts');
+    if (this.settings.streamFormat() !== 'auto' || !hasBoth) return undefined;
+    return buildLiveUrl(account, streamId, 'ts') || undefined;
+  }
+
+  constructVodUrl(
+    account: XtreamCredentials,
+    film: XtreamVodStream | XtreamVodInfo | null | undefined,
+  ): string {
+    return buildVodUrl(account, film);
+  }
+
+  constructEpisodeUrl(account: XtreamCredentials, episode: XtreamEpisode): string {
+    return buildEpisodeUrl(account, episode);
+  }
+
+  constructCatchupUrl(
+    account: XtreamCredentials,
+    streamId: string | number,
+    start: number,
+    stop: number,
+    variant: XtreamCatchupVariant,
+    timezone?: string,
+  ): string {
+    return buildPastProgramUrl(account, { streamId, start, stop, timezone }, variant);
+  }
+
+  /** The address of a past programme, in epoch seconds, as the source wants it. */
+  async resolveCatchupUrl(
+    playlistId: string,
+    account: XtreamCredentials,
+    streamId: string | number,
+    start: number,
+    stop: number,
+    timezone?: string,
+  ): Promise<string> {
+    const variant = await this.getCatchupVariant(playlistId, account, streamId, start, stop, timezone);
+    return this.constructCatchupUrl(account, streamId, start, stop, variant, timezone);
+  }
+
+  async getCatchupVariant(
+    playlistId: string,
+    account: XtreamCredentials,
+    streamId: string | number,
+    start: number,
+    stop: number,
+    timezone?: string,
+  ): Promise<XtreamCatchupVariant> {
+    const formats = [...new Set(allowedFormats(account))].sort().map(encodeURIComponent).join(',');
+    const key = `${XTREAM_CATCHUP_VARIANT_KEY_PREFIX}${playlistId}:formats:${formats || 'unknown'}`;
+    let variant = this.variants.get(key);
+    if (!variant) {
+      variant = this.readOrDetect(key, account, { streamId, start, stop, timezone });
+      this.variants.set(key, variant);
+    }
+    const found = await variant;
+    // Nothing answered, perhaps for want of a network: the next programme tries again.
+    if (!found && this.variants.get(key) === variant) this.variants.delete(key);
+    return found ?? FALLBACK_VARIANT;
+  }
+
+  private async readOrDetect(
+    key: string,
+    account: XtreamCredentials,
+    program: PastProgram,
+  ): Promise<XtreamCatchupVariant | null> {
+    const stored = await this.database.getAppState(key);
+    if (stored && VARIANTS.includes(stored)) return stored as XtreamCatchupVariant;
+    for (const variant of catchupCandidates(allowedFormats(account))) {
+      const url = buildPastProgramUrl(account, program, variant);
+      if (!url || !(await hasStream(url))) continue;
+      await this.database.setAppState(key, variant);
+      return variant;
+    }
+    return null;
+  }
+}
+
+async function hasStream(url: string): Promise<boolean> {
+  const { status } = await askDesktopHost('xtreamProbeUrl', url, 'GET').catch(() => ({ status: 0 }));
+  return status === 200 || status === 206;
+}

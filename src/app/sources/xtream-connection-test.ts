@@ -1,0 +1,95 @@
+import { computed, DestroyRef, inject, type Signal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { FormControl } from '@angular/forms';
+import type { Observable } from 'rxjs';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import {
+  type XtreamConnectionTestResult,
+  XtreamConnectionTestService,
+} from './xtream-connection-test.service';
+
+const KEY_PREFIX = 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.';
+
+/** A form with an Xtream account among its fields. */
+export interface XtreamAccountForm {
+  readonly controls: Record<'serverUrl' | 'username' | 'password', FormControl<string>>;
+  readonly valueChanges: Observable<unknown>;
+  readonly invalid: boolean;
+}
+
+export interface XtreamConnectionTest {
+  readonly testing: Signal<boolean>;
+  /** Until the form changes. */
+  readonly result: Signal<XtreamConnectionTestResult | null>;
+  /** What to show below the form; empty when there is nothing to say. */
+  readonly messageKey: Signal<string>;
+  readonly messageParams: Signal<{ status?: number }>;
+  /** May write the address over plain http into the form. */
+  test(allowHttpFallback?: boolean): Promise<void>;
+}
+
+/** The connection test of a form. To be called while the component with the form is created. */
+export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConnectionTest {
+  const service = inject(XtreamConnectionTestService);
+  const destroyRef = inject(DestroyRef);
+  const tests = createLatestRequestTracker();
+  const testing = signal(false);
+  const result = signal<XtreamConnectionTestResult | null>(null);
+  const isLoginMissing = signal(false);
+
+  function reset(): void {
+    tests.start();
+    testing.set(false);
+    result.set(null);
+    isLoginMissing.set(false);
+  }
+  form.valueChanges.pipe(takeUntilDestroyed(destroyRef)).subscribe(reset);
+  destroyRef.onDestroy(reset);
+
+  return {
+    testing: testing.asReadonly(),
+    result: result.asReadonly(),
+    messageKey: computed(() => {
+      if (testing()) return `${KEY_PREFIX}TESTING`;
+      if (isLoginMissing()) return `${KEY_PREFIX}CREDENTIALS_REQUIRED`;
+      const outcome = result();
+      return outcome ? KEY_PREFIX + messageOf(outcome) : '';
+    }),
+    messageParams: computed(() => ({ status: result()?.failure?.status })),
+
+    async test(allowHttpFallback = false): Promise<void> {
+      if (testing()) return;
+      const { serverUrl, username, password } = form.controls;
+      if (!username.value.trim() || !password.value.trim()) {
+        reset();
+        isLoginMissing.set(true);
+        return;
+      }
+      if (form.invalid) return;
+      reset();
+      testing.set(true);
+      const ticket = tests.start();
+      const isCurrent = (): boolean => tests.isLatest(ticket);
+      const account = { serverUrl: serverUrl.value, username: username.value, password: password.value };
+      const outcome = await service
+        .test(account, isCurrent, allowHttpFallback)
+        .catch((): XtreamConnectionTestResult => ({
+          status: 'unavailable',
+          serverUrl: account.serverUrl,
+          usedHttpFallback: false,
+        }));
+      if (!isCurrent()) return;
+      if (outcome.usedHttpFallback) {
+        serverUrl.setValue(outcome.serverUrl, { emitEvent: false });
+        serverUrl.markAsDirty();
+      }
+      result.set(outcome);
+      testing.set(false);
+    },
+  };
+}
+
+function messageOf({ usedHttpFallback, failure, status }: XtreamConnectionTestResult): string {
+  if (usedHttpFallback) return 'HTTP_CONNECTED';
+  return failure ? `${failure.kind.toUpperCase()}_ERROR` : status.toUpperCase();
+}
