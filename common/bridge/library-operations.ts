@@ -219,8 +219,8 @@ export interface MetadataCacheOperations {
 
 /** The host's copy of the parental lock, by which it filters. */
 export interface ParentalLockOperations {
-  /** Replaces all locks. */
-  dbSetParentalLockState: (state: { active: boolean; locks: ParentalLockMap }) => Promise<OpResult>;
+  /** Replaces all locks. Without locks those that the host has stay. */
+  dbSetParentalLockState: (state: { active: boolean; locks?: ParentalLockMap }) => Promise<OpResult>;
   /** Replaces the locked provider ids of one source and type. */
   dbSetXtreamCategoryLocks: (
     playlistId: string,
