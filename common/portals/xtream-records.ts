@@ -51,7 +51,7 @@ export interface XtreamContentRow extends Omit<
   ProviderKeys,
   'name' | 'title' | 'category_id' | 'added' | 'rating'
 > {
-  /** What favourites and history refer to: the row's own id, in the web version the provider's. */
+  /** What favourites and history refer to: the row's own id, in the web version one made of type and provider's id. */
   id: number;
   /** The provider's stream or series id. */
   xtream_id: number;

@@ -48,7 +48,8 @@ export interface XtreamRestoreState extends XtreamUserData {
  * Keeps everything about Xtream accounts: connection, catalogue, favourites, history and positions. The positions may
  * be those of any other source too.
  *
- * Favourites and history name a title by its content id (`id` of its row), everything else by the provider's id.
+ * Favourites and history name a title by its content id (`id` of its row), everything else by the provider's id. A
+ * change that could not be stored rejects.
  */
 export abstract class XtreamDataSource {
   abstract getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null>;

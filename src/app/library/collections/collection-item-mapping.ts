@@ -1,0 +1,123 @@
+import type { M3uChannel, M3uRecentEntry, PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
+import type { ContentType, XtreamCollectionRow } from '~common/portals/xtream-records';
+import { toTrimmedString } from '~common/text/loose-values';
+import { toIsoDate } from '~common/timestamps';
+import {
+  isSeriesItem,
+  isStalkerRadioItem,
+  itemId,
+  itemPosterUrl,
+  itemTitle,
+  stalkerItemContentType,
+} from '~/core/portals/portal-items';
+import { buildCollectionUid, type UnifiedCollectionItem } from './collection-item';
+
+const EPOCH_START = new Date(0).toISOString();
+
+const firstText = (...values: unknown[]): string =>
+  values.map(toTrimmedString).find((text) => text !== '') ?? '';
+
+export function m3uFavoriteItem(channel: M3uChannel, playlist: PlaylistMeta): UnifiedCollectionItem {
+  const { id, url, name, tvg, radio } = channel;
+  const key = firstText(url, id);
+  return {
+    ...m3uItem(playlist, key),
+    name: firstText(name, tvg.name, id, key),
+    logo: tvg.logo,
+    posterUrl: tvg.logo,
+    addedAt: toIsoDate(playlist.updateDate ?? playlist.importDate) || EPOCH_START,
+    radio,
+    streamUrl: url,
+    channelId: id,
+    tvgId: tvg.id,
+    groupTitle: channel.group.title,
+    m3uChannel: channel,
+  };
+}
+
+export function m3uRecentItem(entry: M3uRecentEntry, playlist: PlaylistMeta): UnifiedCollectionItem {
+  const { url, title, tvg_name, channel_id, poster_url } = entry;
+  return {
+    ...m3uItem(playlist, url.trim()),
+    name: firstText(title, tvg_name, channel_id, url),
+    logo: poster_url,
+    posterUrl: poster_url,
+    viewedAt: toIsoDate(entry.added_at),
+    streamUrl: url,
+    channelId: channel_id,
+    tvgId: entry.tvg_id,
+    groupTitle: entry.group_title,
+  };
+}
+
+function m3uItem({ _id, title, filename }: PlaylistMeta, key: string) {
+  return {
+    uid: buildCollectionUid('m3u', _id, key),
+    sourceType: 'm3u',
+    contentType: 'live',
+    playlistId: _id,
+    playlistName: title || filename || 'M3U',
+  } as const;
+}
+
+export function xtreamCollectionItem(
+  row: XtreamCollectionRow,
+  { _id, title }: PlaylistMeta,
+): UnifiedCollectionItem {
+  return {
+    uid: buildCollectionUid('xtream', _id, row.xtream_id),
+    sourceType: 'xtream',
+    contentType: row.type === 'live' || row.type === 'series' ? row.type : 'movie',
+    playlistId: _id,
+    playlistName: row.playlist_name || title || 'Xtream',
+    name: row.title,
+    logo: row.poster_url,
+    posterUrl: row.poster_url,
+    ...(row.viewed_at === undefined
+      ? { addedAt: toIsoDate(row.added_at) || EPOCH_START, position: row.position }
+      : { viewedAt: row.viewed_at }),
+    xtreamId: row.xtream_id,
+    contentId: row.id,
+    categoryId: row.category_id,
+    tvArchive: row.tv_archive,
+    tvArchiveDuration: row.tv_archive_duration,
+  };
+}
+
+/** A favourite, or with `viewed` a recent item. The index names an item without an id. */
+export function stalkerCollectionItem(
+  entry: PortalItemEntry,
+  playlist: PlaylistMeta,
+  index: number,
+  date: 'added' | 'viewed',
+): UnifiedCollectionItem {
+  const id = itemId(entry, playlist._id, index);
+  const contentType = portalEntryContentType(entry);
+  const picture = itemPosterUrl(entry);
+  return {
+    uid: buildCollectionUid('stalker', playlist._id, id),
+    sourceType: 'stalker',
+    contentType,
+    playlistId: playlist._id,
+    playlistName: playlist.title || 'Stalker Portal',
+    name: itemTitle(entry),
+    logo: picture,
+    posterUrl: picture,
+    [`${date}At`]: toIsoDate(entry.added_at),
+    radio: isStalkerRadioItem(entry) ? 'true' : undefined,
+    tvgId: contentType === 'live' ? id : undefined,
+    categoryId: entry.category_id,
+    stalkerId: id,
+    stalkerCmd: entry.cmd,
+    stalkerItem: entry,
+    stalkerGenreId: firstText(entry['tv_genre_id']) || undefined,
+    stalkerPortalUrl: playlist.portalUrl,
+    stalkerMacAddress: playlist.macAddress,
+  };
+}
+
+/** Some portals file series among the films. */
+export function portalEntryContentType(entry: PortalItemEntry): ContentType {
+  const type = stalkerItemContentType(entry);
+  return type === 'movie' && isSeriesItem(entry) ? 'series' : type;
+}

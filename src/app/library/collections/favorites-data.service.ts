@@ -1,0 +1,121 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import type { SourceType } from '~common/playlists/playlist-kind';
+import { isNotString } from '~common/text/loose-values';
+import { DatabaseService } from '~/core/database/database.service';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import type { FavoriteChannel } from '~/playlists/storage/playlist-storage';
+import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { itemsBySource, type UnifiedCollectionItem } from './collection-item';
+import { m3uFavoriteItem, stalkerCollectionItem, xtreamCollectionItem } from './collection-item-mapping';
+import { type CollectionScope, CollectionSourcesService } from './collection-sources.service';
+import { orderFavorites } from './favorites-order';
+import { inOrderOf, isEntryOf, toPortalEntry, withoutItems } from './stored-entries';
+
+/** The user's order of all favourite channels, as uids. */
+const ORDER_KEY = 'global-favorites-channel-order-v1';
+
+/** The favourites of one source, or of all. */
+@Injectable({ providedIn: 'root' })
+export class FavoritesDataService {
+  private readonly sources = inject(CollectionSourcesService);
+  private readonly playlists = inject(PlaylistsService);
+  private readonly xtream = inject(XtreamDataSource);
+  private readonly database = inject(DatabaseService);
+
+  /** In the user's order. */
+  async getFavorites(request: CollectionScope): Promise<UnifiedCollectionItem[]> {
+    const items = await this.sources.collect(request, (playlist, type) => this.read(playlist, type));
+    return isOneSource(request) ? items : orderFavorites(items, await this.readOrder());
+  }
+
+  async addFavorite(item: UnifiedCollectionItem): Promise<void> {
+    if (item.sourceType === 'xtream') {
+      await this.xtream.addFavorite(await this.sources.contentIdOf(item), item.playlistId);
+      return;
+    }
+    const entry =
+      item.sourceType === 'm3u'
+        ? item.m3uChannel?.url || item.streamUrl || item.channelId
+        : { ...toPortalEntry(item), added_at: new Date().toISOString() };
+    if (!entry) throw new Error('This channel has neither an address nor an id');
+    await this.sources.change(item.playlistId, 'favorites', (stored) =>
+      stored.some((other) => isEntryOf(other, item)) ? stored : [...stored, entry],
+    );
+  }
+
+  removeFavorite(item: UnifiedCollectionItem): Promise<void> {
+    return this.clearFavorites([item]);
+  }
+
+  async clearFavorites(items: readonly UnifiedCollectionItem[]): Promise<void> {
+    const removals = itemsBySource(items).map(([playlistId, items]) => this.removeFrom(playlistId, items));
+    await Promise.all(removals);
+  }
+
+  /** Items that are not given, as those of locked groups, follow behind. */
+  async reorder(items: readonly UnifiedCollectionItem[], request: CollectionScope): Promise<void> {
+    const isOne = isOneSource(request);
+    if (isOne && items[0]?.sourceType !== 'xtream') {
+      await this.sources.change(request.playlistId, 'favorites', (stored) => inOrderOf(stored, items));
+      return;
+    }
+    // Only the desktop database keeps these two.
+    const places = items
+      .filter((item) => item.sourceType === 'xtream' && item.contentId !== undefined)
+      .map(({ contentId = 0, playlistId }, position) => ({ contentId, playlistId, position }));
+    if (places.length > 0) await this.database.reorderGlobalFavorites(places);
+    if (!isOne) await this.database.setAppState(ORDER_KEY, JSON.stringify(items.map(({ uid }) => uid)));
+  }
+
+  private async read(playlist: PlaylistMeta, type: SourceType): Promise<UnifiedCollectionItem[]> {
+    const favorites = playlist.favorites ?? [];
+    switch (type) {
+      case 'xtream': {
+        const rows = await this.xtream.getFavorites(playlist._id);
+        return orderFavorites(rows.map((row) => xtreamCollectionItem(row, playlist)));
+      }
+      case 'stalker':
+        return favorites
+          .filter(isNotString)
+          .map((entry, index) => stalkerCollectionItem(entry, playlist, index, 'added'));
+      case 'm3u': {
+        if (favorites.length === 0) return [];
+        const places = new Map(favorites.map((favorite, place) => [favorite, place]));
+        const placeOf = ({ favoriteId }: FavoriteChannel): number =>
+          places.get(favoriteId) ?? favorites.length;
+        const channels = await firstValueFrom(this.playlists.getM3uFavoriteChannels(playlist._id));
+        return channels
+          .sort((a, b) => placeOf(a) - placeOf(b))
+          .map(({ channel }) => m3uFavoriteItem(channel, playlist));
+      }
+    }
+  }
+
+  private async readOrder(): Promise<string[] | null> {
+    try {
+      const uids: unknown = JSON.parse((await this.database.getAppState(ORDER_KEY)) ?? 'null');
+      return Array.isArray(uids) ? (uids as string[]) : null;
+    } catch {
+      return null;
+    }
+  }
+
+  private async removeFrom(playlistId: string, items: UnifiedCollectionItem[]): Promise<void> {
+    const [titles, entries] = [
+      items.filter(({ sourceType }) => sourceType === 'xtream'),
+      items.filter(({ sourceType }) => sourceType !== 'xtream'),
+    ];
+    for (const title of titles) {
+      await this.xtream.removeFavorite(await this.sources.contentIdOf(title), playlistId);
+    }
+    if (entries.length > 0) {
+      await this.sources.change(playlistId, 'favorites', (stored) => withoutItems(stored, entries));
+    }
+  }
+}
+
+function isOneSource(request: CollectionScope): request is CollectionScope & { playlistId: string } {
+  return request.scope === 'playlist' && !!request.playlistId;
+}

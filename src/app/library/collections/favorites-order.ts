@@ -1,0 +1,19 @@
+import type { UnifiedCollectionItem } from './collection-item';
+
+/** Favourites as the user ordered them, else by their places; new ones behind, newest first. */
+export function orderFavorites(
+  items: readonly UnifiedCollectionItem[],
+  savedUids: readonly string[] | null = null,
+): UnifiedCollectionItem[] {
+  const places = new Map(savedUids?.map((uid, place) => [uid, place]));
+  const placeOf = ({ uid, position = Infinity }: UnifiedCollectionItem): number =>
+    savedUids ? (places.get(uid) ?? places.size) : position;
+  // Two without a place give NaN, which leaves it to their dates.
+  return [...items].sort((a, b) => placeOf(a) - placeOf(b) || newestFirst(a.addedAt, b.addedAt));
+}
+
+/** For sorting by ISO texts. */
+export function newestFirst(a = '', b = ''): number {
+  if (a === b) return 0;
+  return a < b ? 1 : -1;
+}
