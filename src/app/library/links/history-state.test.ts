@@ -1,0 +1,58 @@
+import { describe, expect, it } from 'vitest';
+import type { UnifiedCollectionItem } from '../collections/collection-item';
+import {
+  liveItemMatchesCollectionItem,
+  readLiveCollectionItemState,
+  removeHistoryStateKeys,
+} from './history-state';
+import { clearStalkerReturnState, resolveStalkerDetailBack } from './stalker-detail-return';
+
+describe('a channel to open on arrival', () => {
+  const stored = {
+    contentType: 'live',
+    sourceType: 'm3u',
+    playlistId: 'a',
+    itemId: ' http://tv/1 ',
+    title: 'News',
+  };
+  const channel: UnifiedCollectionItem = {
+    ...{ uid: 'm3u::a::http://tv/1', sourceType: 'm3u', contentType: 'live' },
+    ...{ playlistId: 'a', playlistName: 'A', name: 'news ' },
+  };
+
+  it.each([
+    [{}, true],
+    [{ itemId: 'old', title: ' NEWS' }, true],
+    [{ itemId: 'old', title: 'Other' }, false],
+    [{ playlistId: 'b' }, false],
+  ])('with %j is found: %s', (changes, isFound) => {
+    const state = readLiveCollectionItemState({ openLiveCollectionItem: { ...stored, ...changes } });
+    expect(liveItemMatchesCollectionItem(channel, state!)).toBe(isFound);
+  });
+
+  it.each([{ contentType: 'movie' }, { sourceType: 'tv' }, { itemId: ' ' }])(
+    'is refused with %j',
+    (changes) => {
+      expect(
+        readLiveCollectionItemState({ openLiveCollectionItem: { ...stored, ...changes } }),
+      ).toBeUndefined();
+    },
+  );
+});
+
+it.each([
+  [{ stalkerReturnByHistory: '55', stalkerReturnTo: '/x' }, '55:1', { kind: 'history-back' }],
+  [{ stalkerReturnByHistory: '55', stalkerReturnTo: '/x' }, '56', { kind: 'none' }],
+  [{ stalkerReturnTo: ' /x ' }, '56', { kind: 'navigate', url: '/x' }],
+  [null, '56', { kind: 'none' }],
+])('leads back with %j from the title %s', (state, id, back) => {
+  expect(resolveStalkerDetailBack(state, { id })).toEqual(back);
+});
+
+it('removes what was handed over, and nothing of the router', () => {
+  history.replaceState({ navigationId: 3, stalkerReturnTo: '/x', openStalkerItem: {} }, '');
+  clearStalkerReturnState();
+  expect(history.state).toEqual({ navigationId: 3, openStalkerItem: {} });
+  removeHistoryStateKeys(['openStalkerItem']);
+  expect(history.state).toEqual({ navigationId: 3 });
+});

@@ -1,0 +1,150 @@
+import type { PortalItemEntry } from '~common/playlists/playlist';
+import type { SourceType } from '~common/playlists/playlist-kind';
+import type { ContentType } from '~common/portals/xtream-records';
+import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
+import type { UnifiedCollectionItem } from '../collections/collection-item';
+import {
+  getStalkerItemBaseId,
+  getStalkerItemId,
+  getUidItemId,
+  resolveCollectionCategoryId,
+  resolveStalkerItemKind,
+  resolveStalkerLiveGenreId,
+} from './collection-item-ids';
+
+/** An address and what is handed over with it. */
+export interface ItemLink {
+  link: (string | number)[];
+  /** History state. */
+  state?: Record<string, unknown>;
+}
+
+type Id = string | number | null | undefined;
+
+export function buildXtreamItemLink(item: {
+  playlistId: string;
+  type: ContentType | 'vod';
+  categoryId?: Id;
+  itemId?: Id;
+  title?: string;
+  imageUrl?: string | null;
+}): ItemLink {
+  const { playlistId, type, title = '', imageUrl } = item;
+  const source = ['/workspace/xtreams', playlistId];
+  if (type === 'live') {
+    const id = Number(item.itemId);
+    if (!(Number.isFinite(id) && id > 0)) return { link: [...source, 'live'] };
+    return {
+      link: [...source, 'live'],
+      state: {
+        openXtreamLiveItemId: id,
+        openXtreamLivePlaylistId: playlistId,
+        openXtreamLiveTitle: title,
+        openXtreamLivePoster: imageUrl ?? '',
+      },
+    };
+  }
+  const category = toTrimmedString(item.categoryId);
+  const itemId = toTrimmedString(item.itemId);
+  const place = category === '' ? [] : [category, itemId].filter((segment) => segment !== '');
+  return { link: [...source, type === 'series' ? 'series' : 'vod', ...place] };
+}
+
+export function buildStalkerItemLink(item: {
+  playlistId: string;
+  type: 'movie' | 'series';
+  categoryId?: Id;
+  item: PortalItemEntry | undefined;
+  /** The address to which the title's page leads back. */
+  returnTo?: string;
+}): ItemLink {
+  const section = item.type === 'series' ? 'series' : 'vod';
+  const category = toTrimmedString(item.categoryId ?? section);
+  return {
+    link: ['/workspace', 'stalker', item.playlistId, section, ...(category === '' ? [] : [category])],
+    state: { openStalkerItem: item.item, ...(item.returnTo && { stalkerReturnTo: item.returnTo }) },
+  };
+}
+
+export function buildStalkerLiveLink(item: {
+  playlistId: string;
+  itemId: string | null | undefined;
+  categoryId?: string | null;
+  title?: string;
+  imageUrl?: string | null;
+}): ItemLink | null {
+  const { playlistId, itemId, categoryId, title = '', imageUrl } = item;
+  if (!playlistId || !itemId) return null;
+  return {
+    link: ['/workspace/stalker', playlistId, 'itv'],
+    state: {
+      openStalkerLiveItemId: itemId,
+      openStalkerLivePlaylistId: playlistId,
+      ...(categoryId && { openStalkerLiveCategoryId: categoryId }),
+      openStalkerLiveTitle: title,
+      openStalkerLivePoster: imageUrl ?? '',
+    },
+  };
+}
+
+/** What is read of a channel of a collection; rows of channels have no type. */
+export type LiveItem = Pick<
+  UnifiedCollectionItem,
+  | 'playlistId'
+  | 'name'
+  | 'logo'
+  | 'radio'
+  | 'xtreamId'
+  | 'streamUrl'
+  | 'stalkerId'
+  | 'stalkerItem'
+  | 'stalkerGenreId'
+  | 'categoryId'
+> & { sourceType: SourceType; contentType?: ContentType };
+
+/** Opens a channel in its own source; null where it has no place there. */
+export function buildLiveItemLink(item: LiveItem): ItemLink | null {
+  const { playlistId, sourceType, contentType = 'live', name: title, logo: imageUrl } = item;
+  if (contentType !== 'live' || playlistId.trim() === '') return null;
+  switch (sourceType) {
+    case 'xtream':
+      return item.xtreamId && item.xtreamId > 0
+        ? buildXtreamItemLink({ playlistId, type: 'live', itemId: item.xtreamId, title, imageUrl })
+        : null;
+    case 'm3u':
+      return item.streamUrl?.trim()
+        ? {
+            link: ['/workspace/playlists', playlistId, 'all'],
+            state: { openM3uChannelUrl: item.streamUrl },
+          }
+        : null;
+    case 'stalker': {
+      if (item.radio === 'true') return null;
+      const itemId = getStalkerItemId(item.stalkerItem) ?? item.stalkerId;
+      const categoryId = resolveStalkerLiveGenreId(item);
+      return buildStalkerLiveLink({ playlistId, itemId, categoryId, title, imageUrl });
+    }
+  }
+}
+
+/** Opens a film or series in its own source. */
+export function buildCollectionItemDetailLink(
+  item: UnifiedCollectionItem,
+  { returnTo }: { returnTo?: string } = {},
+): ItemLink | null {
+  const { playlistId, sourceType, contentType, stalkerItem } = item;
+  if (contentType === 'live') return null;
+  if (sourceType === 'xtream') {
+    const itemId = toPositiveIdString(item.xtreamId ?? getUidItemId(item.uid));
+    const categoryId = toTrimmedString(item.categoryId);
+    return itemId === null || categoryId === ''
+      ? null
+      : buildXtreamItemLink({ playlistId, type: contentType, categoryId, itemId });
+  }
+  if (sourceType !== 'stalker' || !stalkerItem) return null;
+  const type = resolveStalkerItemKind(item, stalkerItem);
+  const categoryId = resolveCollectionCategoryId(item, stalkerItem, type);
+  const { link, state } = buildStalkerItemLink({ playlistId, type, categoryId, item: stalkerItem, returnTo });
+  const stalkerReturnByHistory = getStalkerItemBaseId(stalkerItem);
+  return { link, state: returnTo ? { ...state, stalkerReturnByHistory } : state };
+}
