@@ -24,11 +24,12 @@ export function youtubeEmbedUrl(trailer: string | null | undefined): string | nu
 
 function videoId(text: string): string | null {
   if (!/[/.]/.test(text)) return text;
-  const address = URL.parse(/^https?:/i.test(text) ? text : `https://${text.replace(/^\/\//, '')}`);
-  if (!address) return null;
-  const host = address.hostname.replace(/^(?:www|m|music)\./, '');
-  const [folder, id] = address.pathname.split('/').slice(1);
+  const address = /^https?:/i.test(text) ? text : `https://${text.replace(/^\/\//, '')}`;
+  if (!URL.canParse(address)) return null;
+  const { hostname, pathname, searchParams } = new URL(address);
+  const host = hostname.replace(/^(?:www|m|music)\./, '');
+  const [folder, id] = pathname.split('/').slice(1);
   if (host === 'youtu.be') return folder;
   if (!YOUTUBE_HOSTS.includes(host)) return null;
-  return ['embed', 'shorts'].includes(folder) ? id : address.searchParams.get('v');
+  return ['embed', 'shorts'].includes(folder) ? id : searchParams.get('v');
 }
