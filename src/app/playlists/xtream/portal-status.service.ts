@@ -1,14 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import type { XtreamAccountInfo, XtreamPortalStatus } from '~common/portals/xtream-answers';
-import { toTrimmedString } from '~common/text/loose-values';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService, XTREAM_REQUEST } from '~/core/data/data.service';
-import { healthFromAccountStatus, HealthEvidenceService } from '~/core/health/source-health';
+import { HealthEvidenceService } from '~/core/health/source-health';
 import {
   normalizeXtreamServerUrl,
   xtreamAccountStatus,
   xtreamExpirySeconds,
 } from '~/core/portals/xtream-account';
+import { xtreamAccountHealth } from './account-health';
 import { XTREAM_ACCOUNT_INFO_ACTIONS } from './xtream-api.service';
 
 export const PORTAL_STATUS_CACHE_TTL_MS = 30_000;
@@ -110,7 +110,9 @@ export class PortalStatusService {
   ): void {
     const account = readAccount(serverUrl, username, password);
     if (!account) return;
-    if (answer?.user_info) this.publishHealth(account, answer);
+    if (answer?.user_info) {
+      this.evidence.results.next({ playlist: { _id: '', ...account }, result: xtreamAccountHealth(answer) });
+    }
     this.remember(keyOf(account), detailsOf(answer));
   }
 
@@ -145,18 +147,6 @@ export class PortalStatusService {
   private remember(key: string, details: PortalStatusDetails): void {
     this.running.delete(key);
     this.known.set(key, { details, since: Date.now() });
-  }
-
-  private publishHealth(account: Account, answer: XtreamAccountInfo): void {
-    const { auth, status } = answer.user_info ?? {};
-    const isAccepted = ['true', '1'].includes(toTrimmedString(auth));
-    const isRefused = ['false', '0'].includes(toTrimmedString(auth));
-    const health = healthFromAccountStatus(status, xtreamExpirySeconds(answer), isAccepted);
-    const result =
-      isRefused && !health.confirmedInactive
-        ? ({ state: 'inactive', reason: 'auth', confirmedInactive: false } as const)
-        : health;
-    this.evidence.results.next({ playlist: { _id: '', ...account }, result });
   }
 }
 

@@ -1,0 +1,68 @@
+import { inject, Injectable, Injector, signal } from '@angular/core';
+import type { DbOperationPhase } from '~common/bridge/bridge-records';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { sourceTypeOf } from '~common/playlists/playlist-kind';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { DataService, PLAYLIST_UPDATE } from '~/core/data/data.service';
+import { PlaylistRequests } from '../requests/playlist-requests';
+import { PlaylistBusyService } from './playlist-busy.service';
+
+/** How far the first half of an Xtream refresh is: the user's data are put aside and the catalogue is deleted. */
+export interface XtreamRefreshPreparation {
+  playlistId: string;
+  operationId: string;
+  phase: 'collecting-user-data' | DbOperationPhase;
+  current?: number;
+  total?: number;
+}
+
+/** Refreshes one source at a time, and shows progress and outcome itself. */
+@Injectable({ providedIn: 'root' })
+export class PlaylistRefreshActionService {
+  private readonly runtime = inject(RuntimeService);
+  private readonly busy = inject(PlaylistBusyService);
+  private readonly data = inject(DataService);
+  private readonly requests = inject(PlaylistRequests);
+  private readonly injector = inject(Injector);
+  private isRefreshing = false;
+
+  private readonly preparation = signal<XtreamRefreshPreparation | undefined>(undefined);
+  readonly refreshPreparation = this.preparation.asReadonly();
+
+  /** Reads signals. */
+  canRefresh(playlist: PlaylistMeta | null | undefined): playlist is PlaylistMeta {
+    if (!playlist || this.busy.isBusy(playlist._id)) return false;
+    switch (sourceTypeOf(playlist)) {
+      case 'xtream':
+        return this.runtime.supportsXtreamSqliteDataSource;
+      // Its catalogue is asked for page by page and never stored.
+      case 'stalker':
+        return false;
+      case 'm3u':
+        return Boolean(playlist.url || (playlist.filePath && this.runtime.supportsPlaylistRefresh));
+    }
+  }
+
+  async refresh(playlist: PlaylistMeta | null | undefined): Promise<void> {
+    if (this.isRefreshing || !this.canRefresh(playlist)) return;
+    this.isRefreshing = true;
+    try {
+      if (playlist.serverUrl) await this.refreshXtream(playlist);
+      else await this.refreshM3u(playlist);
+    } finally {
+      this.isRefreshing = false;
+    }
+  }
+
+  private async refreshXtream(playlist: PlaylistMeta): Promise<void> {
+    const { XtreamRefreshFlowService } = await import('~/xtream/refresh/xtream-refresh-flow.service');
+    const flow = this.injector.get(XtreamRefreshFlowService);
+    await flow.refresh(playlist, (preparation) => this.preparation.set(preparation));
+  }
+
+  private async refreshM3u(playlist: PlaylistMeta): Promise<void> {
+    if (this.runtime.supportsPlaylistRefresh) return this.requests.refresh(playlist);
+    const { _id: id, title = '', url = '', userAgent } = playlist;
+    return this.data.sendIpcEvent(PLAYLIST_UPDATE, { id, title, url, userAgent });
+  }
+}
