@@ -99,7 +99,10 @@ export class CollectionSourcesService {
         return (
           !this.runtime.supportsPortalActivityStorage &&
           isLockedLibraryItem(this.parentalLock, {
-            ...{ source, playlistId, type: contentType, providerCategoryId: categoryId },
+            source,
+            playlistId,
+            type: contentType,
+            providerCategoryId: categoryId,
           })
         );
     }
