@@ -1,17 +1,53 @@
-import { Component } from '@angular/core';
+import { Component, DOCUMENT, effect, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import { TvBackNavigationService } from '~/tv/back/tv-back-navigation.service';
+import { StartupStatusComponent } from './start/startup-status.component';
+import { StartupTasksService } from './start/startup-tasks.service';
 
-/** The root component. */
+/** The root component: what covers the window, the current page, and what lives as long as the program. */
 @Component({
   selector: 'app-root',
   template: `
-    <main class="start">
-      <img src="assets/icons/tivox.svg" alt="" width="72" height="72" />
-      <h1>Tivox</h1>
-    </main>
-    <router-outlet />
+    <app-startup-status #status [routeReady]="routeReady()" />
+    <div class="page" [class.covered]="!status.complete()">
+      <router-outlet (activate)="routeReady.set(true)" />
+    </div>
   `,
   styleUrl: './app.component.scss',
-  imports: [RouterOutlet],
+  host: {
+    '[class.macos-platform]': 'runtime.isMacOS',
+    '(document:keydown)': 'openRecent($event)',
+  },
+  imports: [RouterOutlet, StartupStatusComponent],
 })
-export class AppComponent {}
+export class AppComponent {
+  protected readonly runtime = inject(RuntimeService);
+  private readonly drawer = inject(ContextDrawerService);
+  private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS, { optional: true });
+  protected readonly routeReady = signal(false);
+
+  constructor() {
+    const { body, documentElement } = inject(DOCUMENT);
+    const settings = inject(SettingsStore);
+    inject(TvBackNavigationService);
+    body.classList.toggle('frameless-platform', this.runtime.usesCustomWindowControls);
+    inject(PlaybackKeepAwakeService).start();
+    void inject(ParentalLockService).initialize();
+    effect(() => (documentElement.dataset['coverSize'] = settings.coverSize()));
+    inject(StartupTasksService).run();
+  }
+
+  /** In the desktop window Ctrl+R shows what was watched last; the browser would load the page again. */
+  protected openRecent(event: KeyboardEvent): void {
+    if (!this.runtime.isDesktopShell || !(event.ctrlKey || event.metaKey) || event.key !== 'r') return;
+    if (this.drawer.isOpen()) return;
+    event.preventDefault();
+    this.shellActions?.openGlobalRecent();
+  }
+}

@@ -1,9 +1,94 @@
-import type { ApplicationConfig } from '@angular/core';
 import { provideHttpClient } from '@angular/common/http';
-import { provideRouter, withComponentInputBinding } from '@angular/router';
+import {
+  type ApplicationConfig,
+  type EnvironmentProviders,
+  inject,
+  provideEnvironmentInitializer,
+  type Provider,
+} from '@angular/core';
+import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
+import { MatIconRegistry } from '@angular/material/icon';
+import { provideRouter, withComponentInputBinding, withRouterConfig } from '@angular/router';
+import { provideServiceWorker } from '@angular/service-worker';
+import { provideEffects } from '@ngrx/effects';
+import { provideRouterStore, routerReducer } from '@ngrx/router-store';
+import { provideStore } from '@ngrx/store';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+import { provideNgxSkeletonLoader } from 'ngx-skeleton-loader';
+import { desktopBridge } from '~/core/bridge/bridge-access';
+import { DataService } from '~/core/data/data.service';
+import {
+  PARENTAL_LOCK_PROMPT,
+  ParentalLockPinPromptService,
+} from '~/library/parental-lock/parental-lock-pin-prompt.service';
+import { provideParentalLockDeleteCleanup } from '~/library/parental-lock/parental-lock.service';
+import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
+import { PortalPlaybackPositionsService } from '~/library/positions/portal-playback-positions.service';
+import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import { providePlaylistEpgUrls, providePlaylistStorage } from '~/playlists/playlist-providers';
+import { DesktopDataService } from '~/playlists/requests/desktop-data.service';
+import { PwaService } from '~/playlists/requests/pwa.service';
+import { ChannelEffects } from '~/playlists/store/channel.effects';
+import { PlaylistEffects } from '~/playlists/store/playlist.effects';
+import { PlaylistGuideEffects } from '~/playlists/store/playlist-guide.effects';
+import { playlistReducer } from '~/playlists/store/playlist.reducer';
+import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
+import { readPreferredLanguage, shouldEnableServiceWorker } from './start/start-choices';
+
+/** The desktop host where there is one, else the web backend. */
+export function dataServiceFactory(): DataService {
+  return desktopBridge() ? inject(DesktopDataService) : inject(PwaService);
+}
+
+function provideParentalLockPrompt(): Provider[] {
+  return [
+    ParentalLockPinPromptService,
+    { provide: PARENTAL_LOCK_PROMPT, useExisting: ParentalLockPinPromptService },
+  ];
+}
+
+function provideIconFont(): EnvironmentProviders {
+  return provideEnvironmentInitializer(() =>
+    inject(MatIconRegistry).setDefaultFontSetClass('material-icons-round', 'mat-ligature-font'),
+  );
+}
 
 /** What every injection token of the program stands for. */
 export const APP_CONFIG: ApplicationConfig = {
-  providers: [provideRouter(APP_ROUTES, withComponentInputBinding()), provideHttpClient()],
+  providers: [
+    provideRouter(
+      APP_ROUTES,
+      withComponentInputBinding(),
+      // Keeps the browser's history right when a page refuses to be left.
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
+    ),
+    provideHttpClient(),
+    provideStore({ router: routerReducer, playlistState: playlistReducer }),
+    provideEffects(PlaylistEffects, ChannelEffects, PlaylistGuideEffects),
+    provideRouterStore(),
+    provideServiceWorker('ngsw-worker.js', {
+      enabled: shouldEnableServiceWorker(),
+      registrationStrategy: 'registerWhenStable:30000',
+    }),
+    provideNgxSkeletonLoader({ animation: 'pulse', loadingText: 'This item is actually loading...' }),
+    provideTranslateService({
+      lang: readPreferredLanguage(),
+      fallbackLang: 'en',
+      loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json' }),
+    }),
+    provideIconFont(),
+    {
+      provide: MAT_FORM_FIELD_DEFAULT_OPTIONS,
+      useValue: { appearance: 'outline', subscriptSizing: 'dynamic' },
+    },
+    { provide: DataService, useFactory: dataServiceFactory },
+    providePlaylistStorage(),
+    providePlaylistEpgUrls(),
+    { provide: PORTAL_PLAYBACK_POSITIONS, useExisting: PortalPlaybackPositionsService },
+    { provide: WORKSPACE_SHELL_ACTIONS, useExisting: WorkspaceShellActionsService },
+    provideParentalLockPrompt(),
+    provideParentalLockDeleteCleanup(),
+  ],
 };

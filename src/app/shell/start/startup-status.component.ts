@@ -1,0 +1,28 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { Store } from '@ngrx/store';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
+import { selectAllPlaylistsLoaded, selectPlaylistsLoadFailed } from '~/playlists/store/playlist.selectors';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+
+/** Covers the window until the first page and the sources are there, and offers to try again when they can't be read. */
+@Component({
+  selector: 'app-startup-status',
+  templateUrl: './startup-status.component.html',
+  styleUrl: './startup-status.component.scss',
+  imports: [FocusableGroupDirective, MatButton, MatProgressSpinner, TranslatePipe],
+})
+export class StartupStatusComponent {
+  readonly routeReady = input(false);
+
+  private readonly store = inject(Store);
+  private readonly sourcesReady = this.store.selectSignal(selectAllPlaylistsLoaded);
+  protected readonly failed = this.store.selectSignal(selectPlaylistsLoadFailed);
+  readonly complete = computed(() => this.routeReady() && this.sourcesReady());
+
+  protected retry(): void {
+    this.store.dispatch(PlaylistActions.loadPlaylists());
+  }
+}

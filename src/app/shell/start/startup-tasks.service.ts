@@ -1,0 +1,95 @@
+import { inject, Injectable } from '@angular/core';
+import { Actions, ofType } from '@ngrx/effects';
+import { Store } from '@ngrx/store';
+import { firstValueFrom } from 'rxjs';
+import { normalizeSettings } from '~common/settings/settings-rules';
+import { AUTO_UPDATE, DataService } from '~/core/data/data.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { EpgService } from '~/core/epg/epg.service';
+import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { DateLocalesService } from '~/core/locale/date-locales.service';
+import { createDebugLogger, createLogger } from '~/core/logging/logger';
+import { SettingsService } from '~/core/settings/settings.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
+import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
+import { savePreferredLanguage } from './start-choices';
+
+/** Guides that were read within this many hours are not read again at the start. */
+const GUIDE_FRESHNESS_HOURS = 12;
+
+const debug = createDebugLogger('AppComponent');
+
+/** What happens once after the page has loaded: language, theme, stale guides, and lists that refresh by themselves. */
+@Injectable({ providedIn: 'root' })
+export class StartupTasksService {
+  private readonly store = inject(Store);
+  private readonly actions = inject(Actions);
+  private readonly dateLocales = inject(DateLocalesService);
+  private readonly settings = inject(SettingsService);
+  private readonly settingsStore = inject(SettingsStore);
+  private readonly epg = inject(EpgService);
+  private readonly epgBridge = inject(EpgBridgeService);
+  private readonly epgSources = inject(EpgSourcesService);
+  private readonly data = inject(DataService);
+  private readonly notices = inject(NoticesService);
+  private readonly logger = createLogger('AppComponent');
+
+  run(): void {
+    void this.triggerAutoUpdatePlaylists();
+    this.store.dispatch(PlaylistActions.loadPlaylists());
+    void this.initSettings();
+  }
+
+  /** Reads the stored record itself, so that language and theme don't wait for the settings' checks. */
+  private async initSettings(): Promise<void> {
+    let stored: unknown;
+    try {
+      stored = await firstValueFrom(this.settings.getValueFromLocalStorage('settings'));
+    } catch {
+      // The settings store reports it; the system's colours are a good guess meanwhile.
+    }
+    const { theme, language, epgUrl } = normalizeSettings(stored);
+    this.settings.changeTheme(theme);
+    if (stored === undefined) return;
+    void this.dateLocales.use(language);
+    savePreferredLanguage(language);
+    if (this.epgBridge.supportsImport && epgUrl.some((url) => url)) void this.fetchStaleEpgData(epgUrl);
+  }
+
+  private async fetchStaleEpgData(urls: string[]): Promise<void> {
+    await this.settingsStore.loadSettings();
+    const revision = this.epgSources.revision();
+    const fetch = async (wanted: string[]): Promise<void> => {
+      await this.epgSources.waitForReconciliation();
+      // Sources that the user removed meanwhile stay away.
+      this.epg.fetchEpg(this.epgSources.retainCurrentSources(wanted, revision));
+    };
+    if (!this.epgBridge.supportsSourceFreshness) return fetch(urls);
+    try {
+      const report = await this.epgBridge.checkFreshness(urls, GUIDE_FRESHNESS_HOURS);
+      if (!report) return await fetch(urls);
+      const { freshUrls, staleUrls } = report;
+      if (freshUrls.length > 0) {
+        debug(`EPG: ${freshUrls.length} source(s) already fresh, skipping fetch`);
+        if (staleUrls.length === 0) this.notices.show('EPG.UP_TO_DATE', { action: 'CLOSE', duration: 3000 });
+      }
+      if (staleUrls.length === 0) return;
+      debug(`EPG: Fetching ${staleUrls.length} stale source(s)`);
+      await fetch(staleUrls);
+    } catch (error) {
+      this.logger.error('Error checking EPG freshness, fetching all:', error);
+      await fetch(urls);
+    }
+  }
+
+  private async triggerAutoUpdatePlaylists(): Promise<void> {
+    await firstValueFrom(this.actions.pipe(ofType(PlaylistActions.loadPlaylistsSuccess)));
+    const playlists = await firstValueFrom(this.store.select(selectAllPlaylists));
+    const refreshing = playlists.filter(({ autoRefresh }) => autoRefresh === true);
+    if (refreshing.length === 0) return;
+    debug(`Auto-updating ${refreshing.length} playlist(s) on startup`);
+    await this.data.sendIpcEvent(AUTO_UPDATE, refreshing);
+  }
+}

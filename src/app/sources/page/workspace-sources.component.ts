@@ -1,0 +1,5 @@
+import { Component } from '@angular/core';
+
+/** The sources page. */
+@Component({ selector: 'app-workspace-sources', template: '' })
+export class WorkspaceSourcesComponent {}
