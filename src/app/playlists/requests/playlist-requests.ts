@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { normalizeHost, SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
 import type { PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import type { DataRequests, DataService, PLAYLIST_PARSE_PLAYLIST_BY_URL } from '~/core/data/data.service';
 import { DialogService } from '~/core/dialogs/dialog.service';
@@ -134,8 +135,9 @@ export class PlaylistRequests {
     });
     if (!accepted) return false;
     const hosts = new Set([...this.settings.trustedInsecureTlsHosts().map(normalizeHost), host]);
-    // The host is trusted from now on, also when that can't be stored: the settings tell of it.
-    await this.settings.updateSettings({ trustedInsecureTlsHosts: [...hosts] }).catch(() => undefined);
+    const trust = { trustedInsecureTlsHosts: [...hosts] };
+    // In effect from now on, also when it can't be stored: the settings tell of that. The host has a copy of its own.
+    await Promise.allSettled([this.settings.updateSettings(trust), desktopBridge()?.updateSettings?.(trust)]);
     return true;
   }
 

@@ -1,10 +1,9 @@
 import { Injectable } from '@angular/core';
 import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
-import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
 import { decodeM3uText } from '~common/playlists/parse-m3u';
 import type { M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
-import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import { playlistChanges } from '../records/playlist-patch';
 import {
   type FavoriteChannel,
@@ -20,50 +19,50 @@ import {
 @Injectable({ providedIn: 'root' })
 export class DesktopPlaylistStorage extends PlaylistStorage {
   list(): Promise<PlaylistMeta[]> {
-    return ask('dbGetAppPlaylists');
+    return askDesktopHost('dbGetAppPlaylists');
   }
 
   async read(id: string): Promise<Playlist | undefined> {
-    return (await ask('dbGetAppPlaylist', id)) ?? undefined;
+    return (await askDesktopHost('dbGetAppPlaylist', id)) ?? undefined;
   }
 
   async favoriteChannels(id: string): Promise<FavoriteChannel[]> {
     if (offersOperations('dbGetAppPlaylistFavoriteChannels')) {
-      return ask('dbGetAppPlaylistFavoriteChannels', id);
+      return askDesktopHost('dbGetAppPlaylistFavoriteChannels', id);
     }
     const playlist = await this.read(id);
     return matchFavoriteChannels(playlist?.favorites, playlist?.playlist?.items ?? []);
   }
 
   async add(source: PlaylistMeta): Promise<void> {
-    ensureSuccess(await ask('dbUpsertAppPlaylist', source));
+    ensureSuccess(await askDesktopHost('dbUpsertAppPlaylist', source));
   }
 
   async change(
     id: string,
     transform: (stored: PlaylistMeta) => PlaylistMeta | null,
   ): Promise<PlaylistMeta | null> {
-    const stored = await ask('dbGetAppPlaylist', id, { content: false });
+    const stored = await askDesktopHost('dbGetAppPlaylist', id, { content: false });
     const changed = stored && transform(stored);
     const changes = changed && playlistChanges(stored, changed);
-    if (changes) ensureSuccess(await ask('dbUpsertAppPlaylist', changes));
+    if (changes) ensureSuccess(await askDesktopHost('dbUpsertAppPlaylist', changes));
     return changed;
   }
 
   async delete(id: string): Promise<void> {
-    ensureSuccess(await ask('dbDeletePlaylist', id));
+    ensureSuccess(await askDesktopHost('dbDeletePlaylist', id));
   }
 
   async deleteAll(): Promise<void> {
-    ensureSuccess(await ask('dbDeleteAllPlaylists'));
+    ensureSuccess(await askDesktopHost('dbDeleteAllPlaylists'));
   }
 
   async importM3u(source: NewM3uSource, trust: EpgTrustOptions): Promise<PlaylistMeta> {
-    return ask('importPlaylist', 'file' in source ? await readFile(source) : source, trust);
+    return askDesktopHost('importPlaylist', 'file' in source ? await readFile(source) : source, trust);
   }
 
   refreshM3u(playlists: PlaylistMeta[], trust: EpgTrustOptions): Promise<PlaylistRefresh> {
-    return ask('autoUpdatePlaylists', playlists, trust);
+    return askDesktopHost('autoUpdatePlaylists', playlists, trust);
   }
 }
 
@@ -72,15 +71,6 @@ async function readFile({ file, title }: { file: File; title: string }): Promise
   const filePath = await desktopBridge()?.getPathForFile?.(file);
   if (filePath) return { filePath, title };
   return { text: decodeM3uText(new Uint8Array(await file.arrayBuffer())), title };
-}
-
-async function ask<Name extends keyof DesktopOperations>(
-  name: Name,
-  ...args: Parameters<DesktopOperations[Name]>
-): Promise<Awaited<ReturnType<DesktopOperations[Name]>>> {
-  const operation = desktopBridge()?.[name] as ((...args: unknown[]) => Promise<never>) | undefined;
-  if (!operation) throw new Error(`The desktop host does not offer ${name}`);
-  return operation(...args);
 }
 
 function ensureSuccess({ success, error }: OpResult): void {
