@@ -1,0 +1,54 @@
+import { isStalkerAuthFailure, isStalkerAuthFailureText } from '~/core/portals/stalker-portal';
+import { membersOf } from './portal-answer';
+
+export type StalkerPortalErrorKind =
+  'auth-failed' | 'login-required' | 'login-rejected' | 'device-conflict' | 'blocked';
+
+/** The portal refused the session. */
+export class StalkerPortalError extends Error {
+  override readonly name = 'StalkerPortalError';
+
+  constructor(
+    readonly kind: StalkerPortalErrorKind,
+    /** What the portal said. */
+    readonly portalText?: string,
+  ) {
+    super(`Stalker portal refused the session (${kind})${portalText ? `: ${portalText}` : ''}`);
+  }
+}
+
+/** Whoever asked for the login has given up. */
+export class StalkerAuthAbortedError extends Error {
+  override readonly name = 'StalkerAuthAbortedError';
+
+  constructor() {
+    super('Stalker authentication was aborted');
+  }
+}
+
+/** Also knows a refusal that has lost its class on the way. */
+export function asStalkerPortalError(value: unknown): StalkerPortalError | undefined {
+  const { name, kind } = membersOf(value);
+  return name === 'StalkerPortalError' && typeof kind === 'string'
+    ? (value as StalkerPortalError)
+    : undefined;
+}
+
+/** Whether an answer or an error tells that the portal no longer takes the session. */
+export function isStalkerAuthorizationFailure(value: unknown): boolean {
+  const { message, status } = membersOf(value);
+  return (
+    isStalkerAuthFailure(value) ||
+    isStalkerAuthFailureText(message) ||
+    (typeof message === 'string' && /HTTP Error 40[13]\b/.test(message)) ||
+    status === 401 ||
+    status === 403
+  );
+}
+
+export function stalkerHttpStatus(error: unknown): number | undefined {
+  const { message, status } = membersOf(error);
+  if (typeof status === 'number') return status;
+  const [, code] = (typeof message === 'string' && /HTTP Error (\d{3})\b/.exec(message)) || [];
+  return code === undefined ? undefined : Number(code);
+}
