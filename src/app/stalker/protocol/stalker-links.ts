@@ -1,0 +1,80 @@
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { toTrimmedString } from '~common/text/loose-values';
+import { answerData, membersOf } from './portal-answer';
+import { directStalkerStreamUrl, resolveStalkerCmdUrl, type StalkerLinkFlags } from './stalker-command-url';
+import {
+  ensureStalkerSession,
+  sendStalkerPortalRequest,
+  STALKER_ACTIONS,
+  type StalkerContentType,
+  type StalkerRequestDeps,
+} from './stalker-request';
+import { isOffOriginStalkerStream } from './stalker-stream-headers';
+
+export interface StalkerLinkRequest {
+  playlist: PlaylistMeta;
+  selectedContentType: StalkerContentType;
+  /** In place of the selected one. */
+  forcedContentType?: StalkerContentType;
+  cmd: string;
+  /** The number of an episode, for items that hold a whole series. */
+  series?: number;
+  /** The item that the command is from. */
+  linkFlags?: StalkerLinkFlags | null;
+}
+
+/** The address to play. Rejects with the portal's own words, or with "nothing_to_play". */
+export async function resolveStalkerLink(
+  deps: StalkerRequestDeps,
+  { playlist, selectedContentType, forcedContentType, cmd, series, linkFlags }: StalkerLinkRequest,
+): Promise<string> {
+  const direct = series === undefined ? directStalkerStreamUrl(linkFlags, cmd) : undefined;
+  // Streams on the portal's own host are for boxes that are logged in.
+  if (
+    direct &&
+    (isOffOriginStalkerStream(playlist, direct) || (await ensureStalkerSession(deps, playlist)))
+  ) {
+    return direct;
+  }
+
+  const contentType = forcedContentType ?? selectedContentType;
+  const answer = await sendStalkerPortalRequest(deps, playlist, {
+    action: STALKER_ACTIONS[contentType].link,
+    cmd,
+    type: series === undefined ? contentType : 'vod',
+    disable_ad: '0',
+    download: '0',
+    JsHttpRequest: '1-xml',
+    ...(series !== undefined && { series: String(series) }),
+  });
+  const link = answerData(answer);
+  const refusal = toTrimmedString(link['error']);
+  if (refusal) throw new Error(refusal);
+  const { portalUrl = '' } = deps.portalRepair?.applyOverride(playlist) ?? playlist;
+  const address = resolveStalkerCmdUrl(portalUrl, cmd, toTrimmedString(link['cmd']));
+  if (!address) throw new Error('nothing_to_play');
+  return address;
+}
+
+/** Whether a movie's command names the folder of its files, which cannot be played. */
+export function needsStalkerMovieFileLookup(item: object, cmd: string): boolean {
+  return (
+    'has_files' in item && !cmd.includes('://') && cmd.includes('/media/') && !cmd.includes('/media/file_')
+  );
+}
+
+/** The first file of a movie. */
+export async function fetchStalkerMovieFileId(
+  deps: StalkerRequestDeps,
+  playlist: PlaylistMeta,
+  movieId: string,
+): Promise<string | undefined> {
+  const answer = await sendStalkerPortalRequest(deps, playlist, {
+    action: 'get_ordered_list',
+    type: 'vod',
+    movie_id: movieId,
+    p: '1',
+  });
+  const { data } = answerData(answer);
+  return Array.isArray(data) ? toTrimmedString(membersOf(data[0])['id']) || undefined : undefined;
+}
