@@ -30,9 +30,11 @@ import { providePlaylistEpgUrls, providePlaylistStorage } from '~/playlists/play
 import { DesktopDataService } from '~/playlists/requests/desktop-data.service';
 import { PwaService } from '~/playlists/requests/pwa.service';
 import { ChannelEffects } from '~/playlists/store/channel.effects';
+import { STALKER_PLAYLIST_CONNECTION_EDITOR } from '~/playlists/stalker-connection-editor';
 import { PlaylistEffects } from '~/playlists/store/playlist.effects';
 import { PlaylistGuideEffects } from '~/playlists/store/playlist-guide.effects';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
+import { LazyStalkerConnectionEditorService } from '~/stalker/connection/lazy-stalker-connection-editor.service';
 import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
 import { readPreferredLanguage, shouldEnableServiceWorker } from './start/start-choices';
@@ -88,6 +90,7 @@ export const APP_CONFIG: ApplicationConfig = {
     providePlaylistEpgUrls(),
     { provide: PORTAL_PLAYBACK_POSITIONS, useExisting: PortalPlaybackPositionsService },
     { provide: WORKSPACE_SHELL_ACTIONS, useExisting: WorkspaceShellActionsService },
+    { provide: STALKER_PLAYLIST_CONNECTION_EDITOR, useExisting: LazyStalkerConnectionEditorService },
     provideParentalLockPrompt(),
     provideParentalLockDeleteCleanup(),
   ],
