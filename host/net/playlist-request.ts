@@ -10,20 +10,33 @@ export interface PlaylistOptions extends Omit<RequestOptions, 'headers' | 'metho
   parseThread: ParseThread;
 }
 
+export interface PlaylistRequest {
+  url: string;
+  /** Absent: told from the address. */
+  title?: string;
+  userAgent?: string;
+  referrer?: string;
+  origin?: string;
+}
+
 /** Fetches an M3U list and makes its record, in JSON. Rejects with the status 422 when there is no channel in it. */
 export async function fetchPlaylist(
-  { url, userAgent }: { url: string; userAgent?: string },
+  { url, title, userAgent, referrer, origin }: PlaylistRequest,
   { parseThread, ...options }: PlaylistOptions,
 ): Promise<Uint8Array> {
   const target = new URL(url);
-  const headers = { 'User-Agent': userAgent || VLC_USER_AGENT };
+  const headers = {
+    'User-Agent': userAgent || VLC_USER_AGENT,
+    ...(referrer && { Referer: referrer }),
+    ...(origin && { Origin: origin }),
+  };
   const answer = await guardedRequest(target, { ...options, headers });
   if (answer.status < 200 || answer.status > 299) {
     answer.close();
     throw httpFailure(answer.status);
   }
   const bytes = await readBody(answer);
-  const text = { bytes, title: titleOf(target), source: url, kind: 'URL', userAgent } as const;
+  const text = { bytes, title: title || titleOf(target), source: url, kind: 'URL', userAgent } as const;
   try {
     return await parseThread.readPlaylist(text, options.signal);
   } catch (error) {
