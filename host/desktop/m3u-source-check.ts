@@ -1,0 +1,52 @@
+import { open } from 'node:fs/promises';
+import { decodeM3uText } from '../../common/playlists/parse-m3u.ts';
+import type { SourceHealth } from '../../common/portals/portal-requests.ts';
+import type { GuardedAnswer } from '../net/guarded-request.ts';
+import { RequestFailure, httpFailure } from '../net/request-failure.ts';
+
+const TELLING_BYTES = 64;
+
+/** Judges an M3U source by how its list begins, or by how reading it failed. */
+export async function judgeM3uSource(beginning: Promise<Uint8Array>): Promise<SourceHealth> {
+  try {
+    const text = decodeM3uText(await beginning);
+    return beginsLikePlaylist(text)
+      ? { state: 'active', reason: 'available', confirmedInactive: false }
+      : { state: 'unavailable', reason: 'invalid', confirmedInactive: false };
+  } catch (error) {
+    const { kind, status } = error instanceof RequestFailure ? error : {};
+    if (status === 401 || status === 403) {
+      return { state: 'inactive', reason: 'auth', confirmedInactive: false };
+    }
+    const reason = kind === 'timeout' ? 'timeout' : 'unknown';
+    return { state: 'unavailable', reason, confirmedInactive: false };
+  }
+}
+
+/** Not a page or a message in place of the list. */
+function beginsLikePlaylist(text: string): boolean {
+  return /^\s*(?:#|[a-z]+:\/\/)/i.test(text);
+}
+
+export async function readBeginning(answer: GuardedAnswer): Promise<Uint8Array> {
+  if (answer.status < 200 || answer.status > 299) {
+    answer.close();
+    throw httpFailure(answer.status);
+  }
+  let beginning = Buffer.alloc(0);
+  for await (const chunk of answer.body) {
+    beginning = Buffer.concat([beginning, chunk]);
+    if (beginning.length >= TELLING_BYTES) break;
+  }
+  return beginning;
+}
+
+export async function readFileBeginning(path: string): Promise<Uint8Array> {
+  const file = await open(path);
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(TELLING_BYTES), 0, TELLING_BYTES, 0);
+    return buffer.subarray(0, bytesRead);
+  } finally {
+    await file.close();
+  }
+}

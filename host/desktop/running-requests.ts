@@ -1,0 +1,47 @@
+import type { SourceProbe } from '../../common/portals/portal-requests.ts';
+import { timeoutFailure } from '../net/request-failure.ts';
+
+interface Running {
+  sessionId?: string;
+  probeId?: string;
+  cancel: AbortController;
+}
+
+/** Requests that the page may give up: those of an import, those of a check, and all when it has gone. */
+export class RunningRequests {
+  readonly #running = new Set<Running>();
+
+  /** A check also ends at its deadline. */
+  async run<Result>(
+    { sessionId, probe }: { sessionId?: string; probe?: SourceProbe },
+    work: (signal: AbortSignal) => Promise<Result>,
+  ): Promise<Result> {
+    const request: Running = { sessionId, probeId: probe?.requestId, cancel: new AbortController() };
+    let isLate = false;
+    const timer =
+      probe &&
+      setTimeout(() => {
+        isLate = true;
+        request.cancel.abort();
+      }, probe.deadlineAt - Date.now());
+    this.#running.add(request);
+    try {
+      return await work(request.cancel.signal);
+    } catch (error) {
+      throw isLate ? timeoutFailure() : error;
+    } finally {
+      clearTimeout(timer);
+      this.#running.delete(request);
+    }
+  }
+
+  /** Without a mark: all of them. Answers whether there was any. */
+  cancel(marked: { sessionId?: string; probeId?: string } = {}): boolean {
+    const found = [...this.#running].filter(
+      ({ sessionId, probeId }) =>
+        (marked.sessionId ?? sessionId) === sessionId && (marked.probeId ?? probeId) === probeId,
+    );
+    for (const { cancel } of found) cancel.abort();
+    return found.length > 0;
+  }
+}
