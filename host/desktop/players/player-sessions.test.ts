@@ -1,0 +1,91 @@
+import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { IncomingHttpHeaders } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import type { ExternalPlayerSession } from '../../../common/players/player-records.ts';
+import type { DatabaseThreads } from '../../database/database-threads.ts';
+import { MpvProcess } from './mpv-process.ts';
+import { PlayerSessions } from './player-sessions.ts';
+
+const film = readFileSync(new URL('../../../demo/media/film.mp4', import.meta.url));
+const asked: IncomingHttpHeaders[] = [];
+const server = createServer(({ url, headers }, response) => {
+  asked.push(headers);
+  if (url !== '/film.mp4') return void response.writeHead(404).end();
+  const from = Number(/^bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0);
+  response.writeHead(206, {
+    'Content-Type': 'video/mp4',
+    'Content-Range': `bytes ${from}-${film.length - 1}/${film.length}`,
+  });
+  response.end(film.subarray(from));
+});
+let address: string;
+
+const events: string[] = [];
+const stored: unknown[] = [];
+const database = {
+  ask: async (_name: string, _playlist: string, position: unknown) => void stored.push(position),
+} as unknown as DatabaseThreads;
+const sessions = new PlayerSessions(database, (name, event) =>
+  events.push(name === 'onExternalPlayerSessionUpdate' ? (event as ExternalPlayerSession).status : name),
+);
+const contentInfo = { playlistId: 'p', contentXtreamId: 7, contentType: 'vod' } as const;
+
+beforeAll(async () => {
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+const hasMpv = spawnSync('mpv', ['--version']).status === 0;
+
+describe.skipIf(!hasMpv)('mpv', () => {
+  const mpv = new MpvProcess('', ['--no-config', '--vo=null', '--ao=null']);
+  const play = (path: string, title: string, startTime: number) => {
+    const headers = { Cookie: `title=${title}`, 'X-List': 'a,b' };
+    return sessions.play('mpv', mpv, { url: address + path, title, headers, startTime }, { contentInfo });
+  };
+
+  it('plays one film after the other, each with its own headers, and keeps where they were left', async () => {
+    const first = await play('/film.mp4', 'First; $(exit)', 60);
+    expect(first.status).toBe('playing');
+    expect(asked[0]).toMatchObject({ cookie: 'title=First; $(exit)', 'x-list': 'a,b' });
+    await expect
+      .poll(() => sessions.savePositions().then(() => stored.at(-1)))
+      .toMatchObject({
+        ...contentInfo,
+        positionSeconds: 60,
+        durationSeconds: 120,
+      });
+    expect(events).toEqual(['launching', 'playing', 'onPlaybackPositionUpdate']);
+
+    asked.length = events.length = 0;
+    const second = await play('/film.mp4', 'Second', 90);
+    expect(asked[0]).toMatchObject({ cookie: 'title=Second' });
+    expect(await sessions.close(first.id)).toBeNull();
+    await expect
+      .poll(() => sessions.savePositions().then(() => stored.at(-1)))
+      .toMatchObject({
+        positionSeconds: 90,
+      });
+    expect(await sessions.close(second.id)).toMatchObject({ status: 'closed', canClose: false });
+    expect(mpv.isRunning).toBe(false);
+    expect(events.at(-1)).toBe('closed');
+  });
+
+  it('says why nothing plays', async () => {
+    events.length = 0;
+    const failing = new MpvProcess('', ['--no-config', '--vo=null', '--ytdl=no']);
+    const stream = { url: `${address}/none`, title: '', headers: {} };
+    await expect(sessions.play('mpv', failing, stream, {})).rejects.toThrow("The stream can't be played");
+    const missing = new MpvProcess('/not/there/mpv', []);
+    await expect(sessions.play('mpv', missing, stream, {})).rejects.toThrow('/not/there/mpv was not found');
+    expect(events).toEqual(['launching', 'error', 'launching', 'error']);
+  });
+});

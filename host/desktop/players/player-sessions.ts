@@ -1,0 +1,118 @@
+import type { ExternalPlayerSession, PlaybackPosition } from '../../../common/players/player-records.ts';
+import type { DatabaseThreads } from '../../database/database-threads.ts';
+import { hostLog } from '../../host-log.ts';
+import type { Push } from '../bridge/host-operation.ts';
+import type { ExternalPlayer, PlayedStream, PlayerName } from './player-process.ts';
+
+const SAVE_EVERY_MS = 5000;
+
+interface Session {
+  record: ExternalPlayerSession;
+  player: ExternalPlayer;
+  position?: Pick<PlaybackPosition, 'positionSeconds' | 'durationSeconds'>;
+  isSaved: boolean;
+  isClosing: boolean;
+  /** Resolves when the last position is stored and the end reported. */
+  over: PromiseWithResolvers<void>;
+}
+
+/** What runs in external players. The page shows the newest of these sessions. */
+export class PlayerSessions {
+  readonly #database: DatabaseThreads;
+  readonly #push: Push;
+  readonly #sessions = new Map<string, Session>();
+
+  constructor(database: DatabaseThreads, push: Push) {
+    this.#database = database;
+    this.#push = push;
+  }
+
+  /** Resolves when the stream plays, and follows it to its end. Rejects when it does not open. */
+  async play(
+    name: PlayerName,
+    player: ExternalPlayer,
+    stream: PlayedStream,
+    { thumbnail, contentInfo }: Pick<ExternalPlayerSession, 'thumbnail' | 'contentInfo'>,
+  ): Promise<ExternalPlayerSession> {
+    const record: ExternalPlayerSession = {
+      id: crypto.randomUUID(),
+      player: name,
+      status: 'launching',
+      canClose: true,
+      streamUrl: stream.url,
+      title: stream.title,
+      thumbnail,
+      contentInfo,
+      updatedAt: '',
+    };
+    const over = Promise.withResolvers<void>();
+    const session: Session = { record, player, isSaved: true, isClosing: false, over };
+    this.#sessions.set(record.id, session);
+    this.#report(session, {});
+    const timer = setInterval(() => void this.#savePosition(session), SAVE_EVERY_MS);
+    const end = async (error: string | undefined) => {
+      clearInterval(timer);
+      await this.#savePosition(session);
+      const canClose = error !== undefined && player.isRunning;
+      this.#report(session, { status: error === undefined ? 'closed' : 'error', error, canClose });
+      if (!canClose) this.#sessions.delete(record.id);
+      over.resolve();
+    };
+    try {
+      const { status, ended } = await player.play(stream, (seconds, duration) => {
+        // Players begin at 0 before they jump to the start time.
+        if (!contentInfo || seconds < 1) return;
+        session.position = {
+          positionSeconds: Math.floor(seconds),
+          durationSeconds: duration && Math.floor(duration),
+        };
+        session.isSaved = false;
+      });
+      const opened = this.#report(session, { status });
+      void ended.then(async (error) => {
+        await end(error);
+        if (error !== undefined) this.#push('onPlayerError', { player: name.toUpperCase(), error });
+      });
+      return opened;
+    } catch (error) {
+      await end(session.isClosing ? undefined : (error as Error).message);
+      throw error;
+    }
+  }
+
+  /** Null for one that has ended already. */
+  async close(id: string): Promise<ExternalPlayerSession | null> {
+    const session = this.#sessions.get(id);
+    if (!session) return null;
+    session.isClosing = true;
+    await session.player.close();
+    await session.over.promise;
+    this.#sessions.delete(id);
+    if (session.record.status === 'closed') return session.record;
+    return this.#report(session, { status: 'closed', canClose: false, error: undefined });
+  }
+
+  /** The players go on when the program ends; what they did until then is kept. */
+  async savePositions(): Promise<void> {
+    await Promise.all([...this.#sessions.values()].map((session) => this.#savePosition(session)));
+  }
+
+  #report(session: Session, changes: Partial<ExternalPlayerSession>): ExternalPlayerSession {
+    session.record = { ...session.record, ...changes, updatedAt: new Date().toISOString() };
+    this.#push('onExternalPlayerSessionUpdate', session.record);
+    return session.record;
+  }
+
+  async #savePosition(session: Session): Promise<void> {
+    const { position, isSaved, record } = session;
+    if (!position || isSaved || !record.contentInfo) return;
+    session.isSaved = true;
+    const saved = { ...record.contentInfo, ...position, updatedAt: new Date().toISOString() };
+    try {
+      await this.#database.ask('dbSavePlaybackPosition', saved.playlistId, saved);
+      this.#push('onPlaybackPositionUpdate', saved);
+    } catch (error) {
+      hostLog.error('A playback position was not stored', error);
+    }
+  }
+}
