@@ -1,3 +1,5 @@
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
 import type { RequestLimits } from './net/guarded-request.ts';
@@ -12,6 +14,7 @@ import { isLoopback } from './pages/own-request.ts';
  *                                      names or addresses, separated by commas
  *   TIVOX_ORIGINS                      origins of other pages that may use /api, separated by commas, such as
  *                                      https://tv.example.org; also the own one behind a proxy that changes it
+ *   TIVOX_DATA                         folder of the desktop version's database and settings
  *   TIVOX_CLIENT_REQUESTS  16          running requests of one client
  *   TIVOX_BODY_KIB         16          size of a request
  *
@@ -33,6 +36,16 @@ export interface HostOptions {
   /** Folder of the built pages. */
   pages: string;
   limits: HostLimits;
+  /** Absent: the web version. */
+  desktop?: DesktopOptions;
+}
+
+export interface DesktopOptions {
+  dataFolder: string;
+  /** Without a window on the display, for tests. */
+  headless: boolean;
+  /** Lets tests into the window; 0 for any free port. */
+  debuggingPort?: number;
 }
 
 export interface HostLimits {
@@ -48,8 +61,16 @@ type Environment = Record<string, string | undefined>;
 
 /** Throws with one line for the user when a setting makes no sense. */
 export function readHostOptions(args: string[], environment: Environment): HostOptions {
-  const { values } = parseArgs({ args, options: { pages: { type: 'string' } } });
-  const host = environment['TIVOX_HOST']?.trim() || '127.0.0.1';
+  const { values } = parseArgs({
+    args,
+    options: {
+      pages: { type: 'string' },
+      desktop: { type: 'boolean' },
+      headless: { type: 'boolean', default: false },
+      'remote-debugging-port': { type: 'string' },
+    },
+  });
+  const host = (!values.desktop && environment['TIVOX_HOST']?.trim()) || '127.0.0.1';
   const number = (name: string, usual: number) => readNumber(environment, name, usual);
   const limits = (name: string, [mib, connect, silence, whole]: number[]): RequestLimits => ({
     bytes: number(`${name}_MIB`, mib) * 2 ** 20,
@@ -64,6 +85,13 @@ export function readHostOptions(args: string[], environment: Environment): HostO
     allowedHosts: readList(environment['TIVOX_ALLOWED_HOSTS']),
     origins: readList(environment['TIVOX_ORIGINS']).map((origin) => readOrigin(origin)),
     pages: values.pages ?? fileURLToPath(new URL('../dist/pages', import.meta.url)),
+    desktop: values.desktop
+      ? {
+          dataFolder: resolve(environment['TIVOX_DATA']?.trim() || usualDataFolder(environment)),
+          headless: values.headless,
+          debuggingPort: values.headless ? readPort(values['remote-debugging-port']) : undefined,
+        }
+      : undefined,
     limits: {
       clientRequests: number('TIVOX_CLIENT_REQUESTS', 16),
       bodyBytes: number('TIVOX_BODY_KIB', 16) * 1024,
@@ -73,6 +101,22 @@ export function readHostOptions(args: string[], environment: Environment): HostO
       stalker: limits('TIVOX_STALKER', [32, 10, 15, 15]),
     },
   };
+}
+
+function usualDataFolder(environment: Environment): string {
+  const home = homedir();
+  switch (process.platform) {
+    case 'win32':
+      return join(environment['LOCALAPPDATA'] || join(home, 'AppData', 'Local'), 'Tivox');
+    case 'darwin':
+      return join(home, 'Library', 'Application Support', 'Tivox');
+    default:
+      return join(environment['XDG_DATA_HOME'] || join(home, '.local', 'share'), 'tivox');
+  }
+}
+
+function readPort(text: string | undefined): number | undefined {
+  return text === undefined ? undefined : Number(text);
 }
 
 function readNumber(environment: Environment, name: string, usual: number): number {

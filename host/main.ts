@@ -1,7 +1,6 @@
 import { hostLog } from './host-log.ts';
 import { readHostOptions } from './host-options.ts';
 import { Shutdown } from './shutdown.ts';
-import { startWebHost } from './web-host.ts';
 
 const shutdown = new Shutdown();
 
@@ -14,7 +13,14 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () =>
 
 try {
   const options = readHostOptions(process.argv.slice(2), process.env);
-  hostLog.info(`Tivox is ready: ${await startWebHost(options, shutdown)}`);
+  if (options.desktop) {
+    const { runDesktopHost } = await import('./desktop-host.ts');
+    await runDesktopHost(options, options.desktop, shutdown);
+    await end(0);
+  } else {
+    const { startWebHost } = await import('./web-host.ts');
+    hostLog.info(`Tivox is ready: ${await startWebHost(options, shutdown)}`);
+  }
 } catch (error) {
   hostLog.error(`Tivox: ${error instanceof Error ? error.message : error}`);
   await end(1);

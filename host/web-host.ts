@@ -1,18 +1,14 @@
-import { access } from 'node:fs/promises';
 import { createServer } from 'node:http';
-import { join } from 'node:path';
 import type { HostOptions } from './host-options.ts';
 import { listen } from './pages/listen.ts';
-import { createPageServer } from './pages/page-server.ts';
+import { createPageServer, requirePages } from './pages/page-server.ts';
 import type { Shutdown } from './shutdown.ts';
 
 const BACKEND = '/api';
 
 /** Serves the pages, and stands between them and the providers. Resolves with its address. */
 export async function startWebHost(options: HostOptions, shutdown: Shutdown): Promise<string> {
-  await access(join(options.pages, 'index.html')).catch(() => {
-    throw new Error(`There are no built pages in ${options.pages}`);
-  });
+  await requirePages(options.pages);
   const servePage = createPageServer(options.pages);
   let backend: ReturnType<typeof startBackend> | undefined;
   const server = createServer(async (request, response) => {

@@ -1,12 +1,13 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { join } from 'node:path';
 
-const root = join(import.meta.dirname, '../..');
+export const root = join(import.meta.dirname, '../..');
 
-/** Starts a program of ours and waits for the address that it prints when it answers. */
+/** Starts a program of ours and waits until it prints what `ready` finds: as a rule the address where it answers. */
 export function startProgram(
   args: string[],
   env: NodeJS.ProcessEnv = {},
+  ready = /http:\/\/[\d.]+:\d+/,
 ): Promise<{ address: string; process: ChildProcess }> {
   const child = spawn(process.execPath, args, {
     cwd: root,
@@ -17,7 +18,7 @@ export function startProgram(
     let output = '';
     child.stdout.on('data', (chunk: Buffer) => {
       output += chunk.toString();
-      const address = /http:\/\/[\d.]+:\d+/.exec(output)?.[0];
+      const address = ready.exec(output)?.[0];
       if (address) resolve({ address, process: child });
     });
     child.once('exit', (code) => reject(new Error(`${args.join(' ')} ended with ${code}:\n${output}`)));

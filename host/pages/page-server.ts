@@ -1,4 +1,4 @@
-import { readFile, stat } from 'node:fs/promises';
+import { access, readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join, normalize } from 'node:path';
 import { promisify } from 'node:util';
@@ -38,6 +38,13 @@ const compressors = {
   gzip: promisify(gzip),
 };
 type Encoding = keyof typeof compressors;
+
+/** Throws with one line for the user when the pages are not built. */
+export async function requirePages(folder: string): Promise<void> {
+  await access(join(folder, 'index.html')).catch(() => {
+    throw new Error(`There are no built pages in ${folder}`);
+  });
+}
 
 /**
  * Serves the built pages. Addresses without a file ending belong to the pages' own routes and give the

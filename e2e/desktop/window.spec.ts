@@ -1,0 +1,122 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { root } from '../support/start-servers.ts';
+import { expect, test } from '../support/desktop.ts';
+
+const TRUST = { trustedPrivateNetworkEpgUrls: [], trustedInsecureTlsHosts: [] };
+
+test('keeps sources and settings when the page is loaded anew and the window is opened again', async ({
+  desktop,
+  demo,
+}) => {
+  const events = await desktop.page.evaluate(async () => {
+    const order: string[] = [];
+    window.tivoxDesktop.onAppUpdateStatusChange(({ channel }) => order.push(channel));
+    await window.tivoxDesktop.updateSettings({ updateChannel: 'nightly' });
+    localStorage.setItem('own', 'kept');
+    return [...order, 'answered'];
+  });
+  expect(events).toEqual(['nightly', 'answered']);
+
+  await desktop.page.reload();
+  const list = await desktop.page.evaluate(
+    ([url, trust]) => window.tivoxDesktop.importPlaylist({ url, title: 'Demo' }, trust),
+    [`${demo}/playlist.m3u`, TRUST] as const,
+  );
+  expect(list.count).toBeGreaterThan(1);
+
+  await desktop.page.close();
+  expect(await desktop.ended()).toBe(0);
+  await desktop.start();
+  const kept = await desktop.page.evaluate(async () => {
+    const [{ title }] = await window.tivoxDesktop.dbGetAppPlaylists();
+    const { channel } = await window.tivoxDesktop.getAppUpdateStatus();
+    return { title, channel, own: localStorage.getItem('own') };
+  });
+  expect(kept).toEqual({ title: 'Demo', channel: 'nightly', own: 'kept' });
+});
+
+test('leaves the question about unsaved changes to the page', async ({ desktop }) => {
+  const { page } = desktop;
+  await page.evaluate(async () => {
+    addEventListener('beforeunload', (event) => event.preventDefault());
+    window.tivoxDesktop.onWindowCloseRequested((request) => (document.title = `asked ${request}`));
+    await window.tivoxDesktop.setWindowCloseGuard(true);
+  });
+  // Chromium lets a page hold it back only after it was used.
+  await page.mouse.click(5, 5);
+  page.on('dialog', () => {});
+  const browser = await page.context().newCDPSession(page);
+
+  const answered = new Promise((resolve) => browser.once('Page.javascriptDialogClosed', resolve));
+  await browser.send('Page.enable');
+  await browser.send('Page.reload');
+  await answered;
+  await page.evaluate(() => window.tivoxDesktop.getAppUpdateStatus());
+  expect(await page.title(), 'loading anew is no request to close').not.toContain('asked');
+
+  await browser.send('Page.close');
+  await expect(page).toHaveTitle('asked 1');
+  await browser.send('Page.close');
+  await expect(page).toHaveTitle('asked 2');
+
+  await page.evaluate(() => window.tivoxDesktop.confirmWindowClose());
+  expect(await desktop.ended()).toBe(0);
+});
+
+test('runs once, and leaves no browser behind when it is killed', async ({ desktop }) => {
+  expect(await desktop.startAgain()).toContain('open already');
+  desktop.host.kill('SIGKILL');
+  const browser = () =>
+    fetch(`${desktop.browserAddress}/json/version`).then(
+      () => 'there',
+      () => 'gone',
+    );
+  await expect.poll(browser).toBe('gone');
+  await desktop.start();
+});
+
+test('gives streams the headers of their provider, and lets the page read them', async ({ desktop }) => {
+  const provider = createServer(({ url, headers }, response) => {
+    if (url === '/away') response.writeHead(302, { Location: address.replace('127.0.0.1', 'localhost') });
+    response.end(JSON.stringify(headers));
+  });
+  await once(provider.listen(0, '127.0.0.1'), 'listening');
+  const address = `http://127.0.0.1:${(provider.address() as AddressInfo).port}/`;
+  const answers = await desktop.page.evaluate(async (url) => {
+    const ask = async (path: string) => (await fetch(url + path)).json() as Promise<Record<string, string>>;
+    const values = { cookie: 'mac=1', authorization: 'Bearer 2' };
+    await window.tivoxDesktop.setUserAgent('Box', 'http://portal.test/', `${url}live.m3u8`, values);
+    const during = [await ask('segment.ts'), await ask('away')];
+    await window.tivoxDesktop.setUserAgent(undefined, undefined, `${url}live.m3u8`);
+    return [...during, await ask('segment.ts')];
+  }, address);
+  provider.close();
+
+  const shared = { 'user-agent': 'Box', referer: 'http://portal.test/' };
+  expect(answers[0]).toMatchObject({ ...shared, cookie: 'mac=1', authorization: 'Bearer 2' });
+  expect(answers[1]).toMatchObject(shared);
+  expect(answers[1]).not.toHaveProperty('cookie');
+  expect(answers[1]).not.toHaveProperty('authorization');
+  expect(answers[2]['user-agent']).toContain('Chrome');
+});
+
+test('tells the page where a chosen file lies', async ({ desktop }) => {
+  const { page } = desktop;
+  const file = join(root, 'package.json');
+  await page.evaluate(() => {
+    const input = Object.assign(document.createElement('input'), { type: 'file', id: 'chosen' });
+    document.body.append(input);
+  });
+  const browser = await page.context().newCDPSession(page);
+  const { result } = await browser.send('Runtime.evaluate', { expression: 'chosen' });
+  await browser.send('DOM.setFileInputFiles', { files: [file], objectId: result.objectId });
+  const paths = await page.evaluate(async () => {
+    const [chosen] = document.querySelector<HTMLInputElement>('#chosen')?.files ?? [];
+    const { getPathForFile } = window.tivoxDesktop;
+    return [await getPathForFile(chosen), await getPathForFile(new File([], 'made up'))];
+  });
+  expect(paths).toEqual([file, null]);
+});

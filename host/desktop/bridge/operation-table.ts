@@ -1,0 +1,84 @@
+import { PUSH_NAMES } from '../../../common/bridge/desktop-bridge.ts';
+import type { OperationsWithout, PushName } from '../../../common/bridge/desktop-bridge.ts';
+import type { GuideOperations, GuidePushes } from '../../../common/bridge/guide-operations.ts';
+import type { LibraryOperations } from '../../../common/bridge/library-operations.ts';
+import type { EmbeddedMpvOperations, EmbeddedMpvPushes } from '../../../common/bridge/player-operations.ts';
+import type {
+  RemoteControlOperations,
+  RemoteControlPushes,
+  SelfUpdateOperations,
+  WindowButtonOperations,
+  WindowButtonPushes,
+} from '../../../common/bridge/shell-operations.ts';
+import type { TransferOperations, TransferPushes } from '../../../common/bridge/transfer-operations.ts';
+import type { DatabaseThreads } from '../../database/database-threads.ts';
+import { libraryOperations } from '../../database/library-operations.ts';
+import { readArguments } from '../../threads/call-arguments.ts';
+import { FinishedJson } from './host-operation.ts';
+import type { HostOperations } from './host-operation.ts';
+
+/** What this version does not have. Pages don't see it, and hide what needs it. */
+type LeftOut =
+  | keyof EmbeddedMpvOperations
+  | keyof TransferOperations
+  | keyof RemoteControlOperations
+  | keyof SelfUpdateOperations
+  | keyof GuideOperations
+  | 'getAppUpdateReleaseNotes'
+  // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.
+  | keyof WindowButtonOperations
+  | 'adjustZoomLevel'
+  | 'setPlaybackKeepAwake';
+
+const PUSHES_LEFT_OUT: Record<
+  keyof (EmbeddedMpvPushes & TransferPushes & RemoteControlPushes & GuidePushes & WindowButtonPushes),
+  true
+> = {
+  onEmbeddedMpvSessionUpdate: true,
+  onDownloadsUpdate: true,
+  onRecordingsUpdate: true,
+  onChannelChange: true,
+  onRemoteControlCommand: true,
+  onEpgProgress: true,
+  onWindowStateChange: true,
+};
+
+/** Made in the page: they let the user choose a file with one of these endings, and answer its path. */
+export const FILE_PICKERS = { openEpgFileDialog: '.xml,.xmltv,.gz' } satisfies {
+  [Name in keyof GuideOperations]?: string;
+};
+
+/** What the main thread answers itself; all else of the library is the database's. */
+export type MainOperations = HostOperations<
+  Omit<OperationsWithout<LeftOut>, Exclude<keyof LibraryOperations, 'dbCancelOperation'>>
+>;
+
+/** Who answers each operation. What is not in it does not exist for the page. */
+export interface OperationTable {
+  operations: string[];
+  pushes: PushName[];
+  /** The arguments are a list in JSON. */
+  call(operation: string, args: Uint8Array): unknown;
+  /** The page was closed or loaded anew: what only it waits for ends. */
+  pageGone(): void;
+}
+
+export function createOperationTable(
+  main: MainOperations,
+  database: DatabaseThreads,
+  pageGone: () => void,
+): OperationTable {
+  const own = new Map(Object.entries(main)) as Map<string, (...args: unknown[]) => unknown>;
+  const stored = new Set(Object.values(libraryOperations).flatMap((thread) => Object.keys(thread)));
+  return {
+    operations: [...own.keys(), ...stored],
+    pushes: PUSH_NAMES.filter((name) => !(name in PUSHES_LEFT_OUT)),
+    pageGone,
+    async call(operation, args) {
+      if (stored.has(operation)) return new FinishedJson(await database.call(operation, args));
+      const run = own.get(operation);
+      if (!run) throw new Error(`There is no operation ${operation}`);
+      return run(...readArguments(args));
+    },
+  };
+}

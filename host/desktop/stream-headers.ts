@@ -1,0 +1,104 @@
+import type { StreamOperations } from '../../common/bridge/portal-operations.ts';
+import type { HostOperations } from './bridge/host-operation.ts';
+import type { DevTools } from './window/devtools-pipe.ts';
+
+interface Header {
+  name: string;
+  value: string;
+}
+
+/** A request of the page that waits for the host, on its way out or with the answer's headers. */
+interface PausedRequest {
+  requestId: string;
+  request: { url: string; headers: Record<string, string> };
+  responseStatusCode?: number;
+  responseHeaders?: Header[];
+}
+
+/** What providers expect on requests for a stream. */
+export interface StreamHeaderValues {
+  userAgent?: string;
+  referer?: string;
+  authorization?: string;
+  cookie?: string;
+}
+
+/** Gives the page's streams the headers that their provider expects, and lets the page read the answers. */
+export class StreamHeaders {
+  readonly #streams = new Map<string, StreamHeaderValues>();
+  #usual: StreamHeaderValues = {};
+
+  /** The host sees only headers; the streams themselves go to the page as always. */
+  async attach(page: DevTools, ownOrigin: string): Promise<void> {
+    page.on('Fetch.requestPaused', ({ requestId, request, ...answer }: PausedRequest) => {
+      const goOn = (method: string, changes: object) =>
+        // The page may have given the request up.
+        page.send(method, { requestId, ...changes }).catch(() => {});
+      const isForeign = /^https?:/.test(request.url) && new URL(request.url).origin !== ownOrigin;
+      if (!isForeign) return goOn('Fetch.continueRequest', {});
+      const { responseStatusCode: responseCode, responseHeaders = [] } = answer;
+      if (responseCode !== undefined) {
+        return goOn('Fetch.continueResponse', {
+          responseCode,
+          responseHeaders: readableByPages(responseHeaders),
+        });
+      }
+      const headers = headersFor(request.url, this.#streams, this.#usual);
+      return goOn('Fetch.continueRequest', { headers: replaceHeaders(request.headers, headers) });
+    });
+    const patterns = ['XHR', 'Fetch', 'Media'].flatMap((resourceType) =>
+      ['Request', 'Response'].map((requestStage) => ({ urlPattern: '*', resourceType, requestStage })),
+    );
+    await page.send('Fetch.enable', { patterns });
+  }
+
+  readonly operations: HostOperations<Pick<StreamOperations, 'setUserAgent'>> = {
+    setUserAgent: (userAgent, referer, streamUrl, extra) => {
+      const values = { userAgent, referer, ...extra };
+      if (!streamUrl) {
+        this.#usual = values;
+        return;
+      }
+      // The newest comes last.
+      this.#streams.delete(streamUrl);
+      if (Object.values(values).some(Boolean)) this.#streams.set(streamUrl, values);
+    },
+  };
+}
+
+/**
+ * The headers of a request while these streams play. The parts of a stream may lie on any host, so each
+ * request gets them; only what names the user stays with the host of the stream.
+ */
+export function headersFor(
+  url: string,
+  streams: ReadonlyMap<string, StreamHeaderValues>,
+  usual: StreamHeaderValues = {},
+): Record<string, string> {
+  const { host } = new URL(url);
+  const newestFirst = [...streams].reverse();
+  const own =
+    newestFirst.find(([stream]) => stream === url) ??
+    newestFirst.find(([stream]) => URL.parse(stream)?.host === host);
+  const [, values] = own ?? newestFirst[0] ?? [];
+  const headers = {
+    'User-Agent': values?.userAgent || usual.userAgent,
+    Referer: values?.referer || usual.referer,
+    Authorization: own?.[1].authorization,
+    Cookie: own?.[1].cookie,
+  };
+  return Object.fromEntries(
+    Object.entries(headers).filter((header): header is [string, string] => Boolean(header[1])),
+  );
+}
+
+function replaceHeaders(headers: Record<string, string>, changes: Record<string, string>): Header[] {
+  const changed = new Set(Object.keys(changes).map((name) => name.toLowerCase()));
+  const kept = Object.entries(headers).filter(([name]) => !changed.has(name.toLowerCase()));
+  return [...kept, ...Object.entries(changes)].map(([name, value]) => ({ name, value }));
+}
+
+function readableByPages(headers: Header[]): Header[] {
+  const allowed = { name: 'Access-Control-Allow-Origin', value: '*' };
+  return [...headers.filter(({ name }) => name.toLowerCase() !== allowed.name.toLowerCase()), allowed];
+}
