@@ -2,7 +2,7 @@
 //   npm run check -- src/app/tv common/text
 // Pages elsewhere may be broken meanwhile; only what these files import is read.
 import { execFileSync, spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 
 const root = join(import.meta.dirname, '..');
@@ -15,21 +15,18 @@ if (places.length === 0 || missing.length > 0) {
   process.exit(2);
 }
 
-const pages = places.filter((place) => place.startsWith('src'));
-const others = places.filter((place) => !place.startsWith('src'));
-const pattern = (place, ending) =>
-  statSync(join(root, place)).isDirectory() ? `${place}/**/*${ending}` : place;
-const config = (name, base, include, options = {}) => {
+const config = (name, base, include) => {
   const folder = join(root, '.tivox/checks');
   mkdirSync(folder, { recursive: true });
   const file = join(folder, `${name}-${process.pid}.json`);
-  const content = {
-    extends: `../../${base}`,
-    ...options,
-    include: include.map((path) => `../../${path}`),
-    exclude: ['../../demo/media'],
-  };
-  writeFileSync(file, JSON.stringify(content));
+  writeFileSync(
+    file,
+    JSON.stringify({
+      extends: `../../${base}`,
+      include: include.map((path) => `../../${path}`),
+      exclude: [],
+    }),
+  );
   return file;
 };
 
@@ -42,40 +39,32 @@ function run(command, ...args) {
   });
   failed ||= status !== 0;
 }
-const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '--', ...places], {
+/** The given files with their tests, and all files of the given folders. */
+const wanted = places.flatMap((place) => [place, place.replace(/(?<!\.test)\.ts$/, '.test.ts')]);
+const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '--', ...wanted], {
   cwd: root,
   encoding: 'utf8',
 })
   .split('\n')
-  .filter((file) => file && existsSync(join(root, file)));
-const hasTests = (list) =>
-  files.some((file) => file.endsWith('.test.ts') && list.some((place) => file.startsWith(place)));
+  .filter((file) => file && !file.startsWith('demo/media/') && existsSync(join(root, file)));
 
 if (files.length > 0) run('prettier', '--write', '--ignore-unknown', '--log-level', 'warn', ...files);
 const linted = files.filter((file) => /\.(ts|mjs|html)$/.test(file));
 if (linted.length > 0) run('eslint', '--no-warn-ignored', ...linted);
+
+const sources = files.filter((file) => file.endsWith('.ts'));
+const isTest = (file) => file.endsWith('.test.ts');
+const others = sources.filter((file) => !file.startsWith('src/'));
 if (others.length > 0) {
-  run(
-    'tsc',
-    '-p',
-    config(
-      'host',
-      'tsconfig.host.json',
-      others.map((place) => pattern(place, '.ts')),
-    ),
-  );
-  if (hasTests(others)) run('vitest', 'run', ...others);
+  run('tsc', '-p', config('host', 'tsconfig.host.json', others));
+  if (others.some(isTest)) run('vitest', 'run', ...others.filter(isTest));
 }
+const pages = sources.filter((file) => file.startsWith('src/'));
 if (pages.length > 0) {
-  const tsconfig = config(
-    'pages',
-    'tsconfig.test.json',
-    pages.map((place) => pattern(place, '.ts')),
-  );
+  const tsconfig = config('pages', 'tsconfig.test.json', pages);
   run('ngc', '-p', tsconfig, '--noEmit');
-  if (hasTests(pages)) {
-    const include = pages.flatMap((place) => ['--include', pattern(place, '.test.ts')]);
+  const include = pages.filter(isTest).flatMap((file) => ['--include', file]);
+  if (include.length > 0)
     run('ng', 'test', '--watch=false', '--ts-config', relative(root, tsconfig), ...include);
-  }
 }
 process.exit(failed ? 1 : 0);

@@ -1,4 +1,4 @@
-// Draws the PNG icons from the SVG mark: `npm run icons`, after a change of public/assets/icons/tivox.svg.
+// Draws the PNG icons and the blank poster from their SVG files below public/assets: `npm run icons`, after a change.
 import { readFile, writeFile } from 'node:fs/promises';
 import { chromium } from '@playwright/test';
 import { findBrowser } from '../host/setup/find-browser.mjs';
@@ -12,15 +12,19 @@ const fullBleed = mark
   .replace('<rect width="512" height="512"', '<rect x="-26" y="-26" width="564" height="564"');
 
 const browser = await chromium.launch({ executablePath: findBrowser() });
-for (const size of [192, 512]) {
-  for (const [name, svg] of [
-    ['icon', mark],
-    ['icon-maskable', fullBleed],
-  ]) {
-    const page = await browser.newPage({ viewport: { width: size, height: size } });
-    await page.setContent(`<style>body{margin:0}svg{display:block;width:100vw;height:100vh}</style>${svg}`);
-    await writeFile(new URL(`${name}-${size}.png`, folder), await page.screenshot({ omitBackground: true }));
-    await page.close();
-  }
+
+async function draw(svg, file, width, height) {
+  const page = await browser.newPage({ viewport: { width, height } });
+  await page.setContent(`<style>body{margin:0}svg{display:block;width:100vw;height:100vh}</style>${svg}`);
+  await writeFile(file, await page.screenshot({ omitBackground: true }));
+  await page.close();
 }
+
+for (const size of [192, 512]) {
+  await draw(mark, new URL(`icon-${size}.png`, folder), size, size);
+  await draw(fullBleed, new URL(`icon-maskable-${size}.png`, folder), size, size);
+}
+await draw(mark, new URL('icon-tv-256.png', folder), 256, 256);
+const poster = new URL('../images/default-poster', folder);
+await draw(await readFile(`${poster.pathname}.svg`, 'utf8'), `${poster.pathname}.png`, 400, 600);
 await browser.close();
