@@ -9,6 +9,7 @@ const steps = [
   ['formatting', 'prettier', '--check', '--log-level', 'warn', '.'],
   ['lint', 'eslint', '.'],
   ['folders', 'depcruise', 'src', 'common', 'host', 'demo'],
+  ['texts', 'node', 'scripts/check-texts.mjs'],
   ['types of the host', 'tsc', '-p', 'tsconfig.host.json'],
   ['unit tests of common code and host', 'vitest', 'run'],
   ['unit tests of the pages', 'ng', 'test', '--watch=false'],

@@ -1,0 +1,46 @@
+// Fails when the pages use a translation key that the English table lacks.
+import { readFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
+
+const root = join(import.meta.dirname, '..');
+const table = JSON.parse(readFileSync(join(root, 'public/assets/i18n/en.json'), 'utf8'));
+const textOf = (key) => key.split('.').reduce((place, name) => place?.[name], table);
+
+// A dotted key anywhere in quotes, and a single word where it is handed to the translation.
+const KEYS = [
+  /(['"`])([A-Z][A-Z0-9_]*(?:\.[A-Z0-9_]+)+)\1/g,
+  /(['"])([A-Z][A-Z0-9_]+)\1\s*\|\s*translate\b/g,
+  /\b(?:instant|translate|translateText)\((['"])([A-Z][A-Z0-9_]+)\1/g,
+];
+
+const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '--', 'src'], {
+  cwd: root,
+  encoding: 'utf8',
+})
+  .split('\n')
+  .filter((file) => /\.(ts|html)$/.test(file) && !file.endsWith('.test.ts'));
+const missing = [];
+let used = 0;
+for (const file of files) {
+  let content;
+  try {
+    content = readFileSync(join(root, file), 'utf8');
+  } catch {
+    continue; // deleted, but not committed yet
+  }
+  for (const pattern of KEYS) {
+    for (const match of content.matchAll(pattern)) {
+      used++;
+      // A group of keys counts too: code completes it.
+      if (textOf(match[2]) !== undefined) continue;
+      const line = content.slice(0, match.index).split('\n').length;
+      missing.push(`${file}:${line}  ${match[2]}`);
+    }
+  }
+}
+if (missing.length > 0) {
+  console.error(`Not in public/assets/i18n/en.json:\n${missing.join('\n')}`);
+  process.exit(1);
+}
+console.log(`${used} uses of translation keys, all in the English table`);
