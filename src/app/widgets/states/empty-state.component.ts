@@ -1,0 +1,62 @@
+import { Component, computed, input, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { IllustratedMessageComponent } from './illustrated-message.component';
+
+/** What the program does, for those who have no source yet. */
+const WELCOME_FEATURE_CARDS = [
+  {
+    icon: 'live_tv',
+    titleKey: 'HOME.PLAYLISTS.FEATURE_LIVE_TITLE',
+    descKey: 'HOME.PLAYLISTS.FEATURE_LIVE_DESC',
+  },
+  {
+    icon: 'movie',
+    titleKey: 'HOME.PLAYLISTS.FEATURE_VOD_TITLE',
+    descKey: 'HOME.PLAYLISTS.FEATURE_VOD_DESC',
+  },
+  {
+    icon: 'event_note',
+    titleKey: 'HOME.PLAYLISTS.FEATURE_EPG_TITLE',
+    descKey: 'HOME.PLAYLISTS.FEATURE_EPG_DESC',
+  },
+  {
+    icon: 'download_for_offline',
+    titleKey: 'HOME.PLAYLISTS.FEATURE_OFFLINE_TITLE',
+    descKey: 'HOME.PLAYLISTS.FEATURE_OFFLINE_DESC',
+    desktopOnly: true,
+  },
+];
+
+/**
+ * Fills a page or a list that has nothing to show. Content of the page stands below; `welcome-sources` is a place for
+ * that and shows nothing itself.
+ */
+@Component({
+  selector: 'app-empty-state',
+  templateUrl: './empty-state.component.html',
+  styleUrl: './empty-state.component.scss',
+  imports: [FocusableDirective, IllustratedMessageComponent, MatButton, MatIcon, TranslatePipe],
+})
+export class EmptyStateComponent {
+  readonly type = input.required<'welcome-dashboard' | 'welcome-sources' | 'no-results' | 'no-data'>();
+
+  // Of `no-data` alone.
+  readonly icon = input('inbox');
+  readonly titleKey = input('');
+  readonly descriptionKey = input('');
+  readonly primaryActionLabelKey = input<string>();
+  readonly secondaryActionLabelKey = input<string>();
+
+  /** Whether `welcome-dashboard` also names what only the desktop version can do. */
+  readonly showDesktopOnlyValueProps = input(false);
+
+  readonly primaryActionClicked = output();
+  readonly secondaryActionClicked = output();
+
+  protected readonly featureCards = computed(() =>
+    WELCOME_FEATURE_CARDS.filter(({ desktopOnly }) => !desktopOnly || this.showDesktopOnlyValueProps()),
+  );
+}
