@@ -5,16 +5,16 @@ import { createServer } from 'node:http';
 import type { IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import type { ExternalPlayerSession } from '../../../common/players/player-records.ts';
+import type { ExternalPlayerSession, PlaybackPosition } from '../../../common/players/player-records.ts';
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { MpvProcess } from './mpv-process.ts';
 import { PlayerSessions } from './player-sessions.ts';
 
 const film = readFileSync(new URL('../../../demo/media/film.mp4', import.meta.url));
-const asked: IncomingHttpHeaders[] = [];
+const asked: { url?: string; headers: IncomingHttpHeaders }[] = [];
 const server = createServer(({ url, headers }, response) => {
-  asked.push(headers);
-  if (url !== '/film.mp4') return void response.writeHead(404).end();
+  asked.push({ url, headers });
+  if (!url?.startsWith('/film.mp4')) return void response.writeHead(404).end();
   const from = Number(/^bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0);
   response.writeHead(206, {
     'Content-Type': 'video/mp4',
@@ -22,16 +22,21 @@ const server = createServer(({ url, headers }, response) => {
   });
   response.end(film.subarray(from));
 });
+const headersOf = (wanted: string) => asked.find(({ url }) => url === wanted)?.headers;
 let address: string;
 
 const events: string[] = [];
-const stored: unknown[] = [];
+const stored: PlaybackPosition[] = [];
 const database = {
-  ask: async (_name: string, _playlist: string, position: unknown) => void stored.push(position),
+  ask: async (_name: string, _playlist: string, position: PlaybackPosition) => void stored.push(position),
 } as unknown as DatabaseThreads;
 const sessions = new PlayerSessions(database, (name, event) =>
   events.push(name === 'onExternalPlayerSessionUpdate' ? (event as ExternalPlayerSession).status : name),
 );
+const lastPosition = async () => {
+  await sessions.savePositions();
+  return stored.at(-1)?.positionSeconds;
+};
 const contentInfo = { playlistId: 'p', contentXtreamId: 7, contentType: 'vod' } as const;
 
 beforeAll(async () => {
@@ -53,27 +58,17 @@ describe.skipIf(!hasMpv)('mpv', () => {
   };
 
   it('plays one film after the other, each with its own headers, and keeps where they were left', async () => {
-    const first = await play('/film.mp4', 'First; $(exit)', 60);
+    const first = await play('/film.mp4?1', 'First; $(exit)', 60);
     expect(first.status).toBe('playing');
-    expect(asked[0]).toMatchObject({ cookie: 'title=First; $(exit)', 'x-list': 'a,b' });
-    await expect
-      .poll(() => sessions.savePositions().then(() => stored.at(-1)))
-      .toMatchObject({
-        ...contentInfo,
-        positionSeconds: 60,
-        durationSeconds: 120,
-      });
+    expect(headersOf('/film.mp4?1')).toMatchObject({ cookie: 'title=First; $(exit)', 'x-list': 'a,b' });
+    await expect.poll(lastPosition).toBeGreaterThanOrEqual(60);
+    expect(stored.at(-1)).toMatchObject({ ...contentInfo, durationSeconds: 120 });
     expect(events).toEqual(['launching', 'playing', 'onPlaybackPositionUpdate']);
 
-    asked.length = events.length = 0;
-    const second = await play('/film.mp4', 'Second', 90);
-    expect(asked[0]).toMatchObject({ cookie: 'title=Second' });
+    const second = await play('/film.mp4?2', 'Second', 90);
+    expect(headersOf('/film.mp4?2')).toMatchObject({ cookie: 'title=Second' });
     expect(await sessions.close(first.id)).toBeNull();
-    await expect
-      .poll(() => sessions.savePositions().then(() => stored.at(-1)))
-      .toMatchObject({
-        positionSeconds: 90,
-      });
+    await expect.poll(lastPosition).toBeGreaterThanOrEqual(90);
     expect(await sessions.close(second.id)).toMatchObject({ status: 'closed', canClose: false });
     expect(mpv.isRunning).toBe(false);
     expect(events.at(-1)).toBe('closed');

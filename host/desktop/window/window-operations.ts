@@ -28,28 +28,33 @@ async function pathOfFile({ page }: AppWindow, file: unknown): Promise<string | 
   return path || null;
 }
 
+/** Until Chromium asks. A download sets out too, and never gets there. */
+const LONGEST_DEPARTURE_MS = 2000;
+
 /**
  * Leaves the question about unsaved changes to the page. Chromium would ask too, before the window is
  * closed and before the page is loaded anew; only the first is a request to close.
  */
 class CloseGuard {
   isArmed = false;
-  #isNavigating = false;
   #requests = 0;
+  /** When the page last set out for another document, or for itself anew. */
+  #departure = -Infinity;
 
   constructor(window: AppWindow, push: Push) {
     const { page } = window;
-    const navigation = (isNavigating: boolean) => () => void (this.#isNavigating = isNavigating);
-    page.on('Page.frameRequestedNavigation', navigation(true));
-    page.on('Page.frameStartedNavigating', navigation(true));
-    page.on('Page.frameStoppedLoading', navigation(false));
-    page.on('Page.navigatedWithinDocument', navigation(false));
-    page.on('Page.javascriptDialogClosed', navigation(false));
+    const depart = () => void (this.#departure = performance.now());
+    const stay = () => void (this.#departure = -Infinity);
+    page.on('Page.frameRequestedNavigation', depart);
+    page.on('Page.frameStartedNavigating', depart);
+    page.on('Page.frameNavigated', stay);
+    page.on('Page.navigatedWithinDocument', stay);
+    page.on('Page.javascriptDialogClosed', stay);
     page.on('Page.javascriptDialogOpening', ({ type }: { type: string }) => {
       if (type !== 'beforeunload' || (!this.isArmed && !window.isClosing)) return;
-      const isCloseRequest = !window.isClosing && !this.#isNavigating;
       page.send('Page.handleJavaScriptDialog', { accept: window.isClosing }).catch(() => {});
-      if (isCloseRequest) push('onWindowCloseRequested', ++this.#requests);
+      const isDeparture = performance.now() - this.#departure < LONGEST_DEPARTURE_MS;
+      if (!window.isClosing && !isDeparture) push('onWindowCloseRequested', ++this.#requests);
     });
   }
 }
