@@ -1,0 +1,123 @@
+import { InjectionToken, signal, type Signal, type Type } from '@angular/core';
+import type { DbOperationPhase } from '~common/bridge/bridge-records';
+import type { XtreamLoadPhase, XtreamSection } from '~/playlists/xtream/xtream-data-source';
+
+// What the frame uses of parts of the program that are still to come. Until then each answers as if it were empty;
+// afterwards its `factory` injects the real one.
+
+/** The open Xtream source. */
+export interface XtreamCatalog {
+  readonly playlistId: Signal<string | null>;
+  readonly recentItems: Signal<readonly unknown[]>;
+  readonly liveStreams: Signal<readonly unknown[]>;
+  readonly vodStreams: Signal<readonly unknown[]>;
+  readonly serialStreams: Signal<readonly unknown[]>;
+  readonly getSelectedCategory: Signal<{ name?: string; category_name?: string } | null | undefined>;
+
+  readonly isImporting: Signal<boolean>;
+  readonly currentImportPhase: Signal<XtreamImportPhase | null>;
+  readonly activeImportContentType: Signal<XtreamSection | null>;
+  readonly activeImportCurrentCount: Signal<number>;
+  readonly activeImportTotalCount: Signal<number>;
+  readonly activeImportSessionId: Signal<string | null>;
+  readonly isCancellingImport: Signal<boolean>;
+  /** Why the catalogue may not load. */
+  readonly contentInitBlockReason: Signal<string | null>;
+
+  setSearchTerm(term: string): void;
+  setCategorySearchTerm(term: string): void;
+  clearRecentItems(playlist: { id: string }): Promise<void>;
+  cancelImport(): void;
+}
+export type XtreamImportPhase = XtreamLoadPhase | DbOperationPhase | 'preparing-content';
+
+/** The open Stalker portal. */
+export interface StalkerCatalog {
+  readonly getSelectedCategoryName: Signal<string>;
+  /** Whether all channels are loaded, so that a search finds each of them. */
+  readonly itvFullListActive: Signal<boolean>;
+  setSearchPhrase(phrase: string): void;
+}
+
+/** A setting that can be found by words. */
+export interface SettingsEntry {
+  id: string;
+  section: string;
+  labelKey: string;
+  keywords?: readonly string[];
+}
+
+export interface SettingsSearch {
+  /** All that this device has, in the order of the settings. */
+  visibleEntries(): SettingsEntry[];
+  search(query: string, limit: number): { entry: SettingsEntry }[];
+  reveal(entry: SettingsEntry): void;
+  /** Some settings exist only for the player that is embedded in the window. Gives nothing once that is known. */
+  ensureEmbeddedMpvSupportLoaded(): Promise<void> | undefined;
+  /** Returns the function that removes the listener. */
+  onReveal(listener: () => void): () => void;
+}
+
+/** Dialogs about a source, each loaded on first use. */
+export interface SourceDialogs {
+  xtreamAccount?: () => Promise<Type<unknown>>;
+  stalkerAccount?: () => Promise<Type<unknown>>;
+  playlistInfo?: () => Promise<Type<unknown>>;
+}
+
+const nothing = signal(null).asReadonly();
+const no = signal(false).asReadonly();
+const zero = signal(0).asReadonly();
+const none = signal<readonly unknown[]>([]).asReadonly();
+const noText = signal('').asReadonly();
+const ignore = (): void => undefined;
+
+export const XTREAM_CATALOG = new InjectionToken<XtreamCatalog>('XTREAM_CATALOG', {
+  factory: () => ({
+    playlistId: nothing,
+    recentItems: none,
+    liveStreams: none,
+    vodStreams: none,
+    serialStreams: none,
+    getSelectedCategory: nothing,
+    isImporting: no,
+    currentImportPhase: nothing,
+    activeImportContentType: nothing,
+    activeImportCurrentCount: zero,
+    activeImportTotalCount: zero,
+    activeImportSessionId: nothing,
+    isCancellingImport: no,
+    contentInitBlockReason: nothing,
+    setSearchTerm: ignore,
+    setCategorySearchTerm: ignore,
+    clearRecentItems: () => Promise.resolve(),
+    cancelImport: ignore,
+  }),
+});
+
+export const STALKER_CATALOG = new InjectionToken<StalkerCatalog>('STALKER_CATALOG', {
+  factory: () => ({ getSelectedCategoryName: noText, itvFullListActive: no, setSearchPhrase: ignore }),
+});
+
+export const SETTINGS_SEARCH = new InjectionToken<SettingsSearch>('SETTINGS_SEARCH', {
+  factory: () => ({
+    visibleEntries: () => [],
+    search: () => [],
+    reveal: ignore,
+    ensureEmbeddedMpvSupportLoaded: () => undefined,
+    onReveal: () => ignore,
+  }),
+});
+
+/** Queued and running downloads. */
+export const DOWNLOADS = new InjectionToken<{ readonly activeCount: Signal<number> }>('DOWNLOADS', {
+  factory: () => ({ activeCount: zero }),
+});
+
+export const SOURCE_DIALOGS = new InjectionToken<SourceDialogs>('SOURCE_DIALOGS', { factory: () => ({}) });
+
+/** Told while something covers the player that is embedded in the window. Returns the function that ends it. */
+export const PLAYER_COVER = new InjectionToken<{ acquireExternalModalSurface(): () => void }>(
+  'PLAYER_COVER',
+  { factory: () => ({ acquireExternalModalSurface: () => ignore }) },
+);

@@ -1,0 +1,103 @@
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { sourceTypeOf } from '~common/playlists/playlist-kind';
+import type { Translator } from '~/core/locale/translator';
+import type { WorkspaceRoute, WorkspaceRouteContext } from '~/navigation/workspace-route';
+import { railSectionLabelKey } from '../rail/rail-links';
+
+/** What the header's search field is on a page. */
+export interface SearchCapability {
+  /**
+   * Filters the page, asks the source, leads to the full search at Enter, finds only what is loaded so far, or
+   * does nothing.
+   */
+  behavior: 'local-filter' | 'remote-search' | 'advanced-only' | 'degraded-loaded-only' | 'disabled';
+  placeholderKey: string;
+  /** What is searched; translated, like `statusLabel`. Either may be empty. */
+  scopeLabel: string;
+  statusLabel: string;
+  /** Where Enter leads. */
+  advancedRouteTarget?: string[];
+}
+
+interface SearchSituation {
+  route: WorkspaceRoute;
+  /** The Xtream source that the dashboard searches. */
+  dashboardXtreamContext: WorkspaceRouteContext | null;
+  canSearchGlobally: boolean;
+  /** Of the selected category. */
+  categoryName: string;
+  /** Whether the source can't search, so that only loaded channels are filtered. */
+  isLoadedOnly: boolean;
+}
+
+const SEARCHED_SECTIONS: WorkspaceRoute['section'][] = ['vod', 'series', 'live', 'itv', 'radio'];
+
+const PLACE_KEYS: Partial<Record<WorkspaceRoute['kind'], string>> = {
+  sources: 'WORKSPACE.SHELL.RAIL_SOURCES',
+  'global-favorites': 'HOME.PLAYLISTS.GLOBAL_FAVORITES',
+  'global-recent': 'PORTALS.RECENTLY_VIEWED',
+  'global-search': 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH',
+  downloads: 'WORKSPACE.SHELL.RAIL_DOWNLOADS',
+  dashboard: 'WORKSPACE.SHELL.RAIL_SEARCH',
+};
+
+export function buildSearchCapability(situation: SearchSituation, translate: Translator): SearchCapability {
+  const { route, dashboardXtreamContext: source, canSearchGlobally, isLoadedOnly } = situation;
+  const disabled: SearchCapability = {
+    behavior: 'disabled',
+    placeholderKey: 'WORKSPACE.SHELL.SEARCH_PLAYLIST_PLACEHOLDER',
+    scopeLabel: '',
+    statusLabel: '',
+  };
+  if (route.kind === 'settings') {
+    const placeholderKey = 'WORKSPACE.SHELL.SEARCH_SETTINGS_PLACEHOLDER';
+    return { ...disabled, behavior: 'local-filter', placeholderKey };
+  }
+  const scopeLabel = buildSearchScopeLabel(situation, translate);
+  if (route.kind === 'dashboard') {
+    if (!source) return disabled;
+    const advancedRouteTarget = ['/workspace', source.provider, source.playlistId, 'search'];
+    return { ...disabled, behavior: 'advanced-only', scopeLabel, advancedRouteTarget };
+  }
+  if (route.kind === 'global-search') {
+    const behavior = canSearchGlobally ? 'remote-search' : 'disabled';
+    return { ...disabled, behavior, placeholderKey: 'WORKSPACE.SHELL.SEARCH_GLOBAL_PLACEHOLDER', scopeLabel };
+  }
+  if (route.searchMode === 'none') return disabled;
+  return {
+    behavior: isLoadedOnly ? 'degraded-loaded-only' : route.searchMode,
+    placeholderKey: searchPlaceholderKey(route),
+    scopeLabel,
+    statusLabel: isLoadedOnly ? translate('WORKSPACE.SHELL.SEARCH_STATUS_LOADED_ONLY') : '',
+  };
+}
+
+export function isGloballySearchable(playlist: PlaylistMeta): boolean {
+  switch (sourceTypeOf(playlist)) {
+    case 'xtream':
+      return true;
+    case 'stalker':
+      return false;
+    case 'm3u':
+      return Boolean(playlist.filePath || playlist.url || playlist.count);
+  }
+}
+
+function searchPlaceholderKey({ kind, context, section }: WorkspaceRoute): string {
+  if (kind === 'sources') return 'WORKSPACE.SHELL.SEARCH_SOURCES_PLACEHOLDER';
+  if (section === 'search') return 'WORKSPACE.SHELL.SEARCH_PLAYLIST_PLACEHOLDER';
+  return context && SEARCHED_SECTIONS.includes(section)
+    ? 'WORKSPACE.SHELL.SEARCH_SECTION_PLACEHOLDER'
+    : 'WORKSPACE.SHELL.FILTER_SECTION_PLACEHOLDER';
+}
+
+function buildSearchScopeLabel(
+  { route: { kind, section }, categoryName }: SearchSituation,
+  translate: Translator,
+): string {
+  const placeKey = PLACE_KEYS[kind];
+  if (placeKey) return translate(placeKey);
+  if (!section) return '';
+  const label = translate(railSectionLabelKey('playlists', section));
+  return SEARCHED_SECTIONS.includes(section) && categoryName ? `${label} / ${categoryName}` : label;
+}

@@ -1,0 +1,92 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { SETTINGS_SEARCH, STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
+import { buildSearchCapability, isGloballySearchable } from './search-capability';
+import { WorkspaceSearchSyncService } from './workspace-search-sync.service';
+
+/** The search field of the page on screen. */
+@Injectable()
+export class WorkspaceSearchService {
+  private readonly router = inject(Router);
+  private readonly runtime = inject(RuntimeService);
+  private readonly routeState = inject(WorkspaceRouteStateService);
+  private readonly searchSync = inject(WorkspaceSearchSyncService);
+  private readonly settingsSearch = inject(SETTINGS_SEARCH);
+  private readonly xtream = inject(XTREAM_CATALOG);
+  private readonly stalker = inject(STALKER_CATALOG);
+
+  readonly searchQuery = this.searchSync.searchQuery.asReadonly();
+  readonly canSearchGlobally = computed(
+    () => this.runtime.isDesktopShell && this.routeState.playlists().some(isGloballySearchable),
+  );
+  private readonly searchCategoryName = computed(() => {
+    switch (this.routeState.currentContext()?.provider) {
+      case 'xtreams': {
+        const category = this.xtream.getSelectedCategory();
+        return category?.category_name || category?.name || '';
+      }
+      case 'stalker':
+        return this.stalker.getSelectedCategoryName().trim();
+      default:
+        return '';
+    }
+  });
+  /** A portal that searches by itself doesn't for live channels; these are filtered here, as far as they are loaded. */
+  private readonly isLoadedOnly = computed(() => {
+    if (this.routeState.currentContext()?.provider !== 'stalker') return false;
+    if (!this.searchSync.appliedSearchQuery()) return false;
+    const section = this.routeState.currentSection();
+    return section === 'radio' || (section === 'itv' && !this.stalker.itvFullListActive());
+  });
+
+  readonly searchCapability = computed(() =>
+    buildSearchCapability(
+      {
+        route: this.routeState.currentRoute(),
+        dashboardXtreamContext: this.routeState.dashboardXtreamContext(),
+        canSearchGlobally: this.canSearchGlobally(),
+        categoryName: this.searchCategoryName(),
+        isLoadedOnly: this.isLoadedOnly(),
+      },
+      this.routeState.translateText,
+    ),
+  );
+  readonly canUseSearch = computed(() => this.searchCapability().behavior !== 'disabled');
+  readonly searchPlaceholder = computed(() => this.searchCapability().placeholderKey);
+  readonly searchScopeLabel = computed(() => this.searchCapability().scopeLabel);
+  readonly searchStatusLabel = computed(() => this.searchCapability().statusLabel);
+
+  onSearchInput(text: string): void {
+    this.searchSync.onSearchInput(text);
+  }
+
+  onSearchEnter(text: string): void {
+    const query = text.trim();
+    this.searchSync.searchQuery.set(query);
+    if (this.routeState.isSettingsRoute()) {
+      const [hit] = this.settingsSearch.search(query, 1);
+      if (hit) return this.settingsSearch.reveal(hit.entry);
+    }
+    this.searchSync.applySearchQuery(query);
+    const { advancedRouteTarget } = this.searchCapability();
+    if (!advancedRouteTarget) return;
+    this.xtream.setSearchTerm(query);
+    this.openSearchPage(advancedRouteTarget, query);
+  }
+
+  /** Opens the full search of the source on screen. Only portals have one. */
+  openPlaylistSearchFromPalette(query: string): void {
+    const source = this.routeState.dashboardXtreamContext() ?? this.routeState.currentContext();
+    if (!source) return;
+    this.searchSync.setSearchState(query);
+    if (source.provider === 'playlists') return;
+    if (source.provider === 'xtreams') this.xtream.setSearchTerm(query);
+    this.openSearchPage(['/workspace', source.provider, source.playlistId, 'search'], query);
+  }
+
+  private openSearchPage(path: string[], q: string): void {
+    void this.router.navigate(path, { queryParams: q ? { q } : {} });
+  }
+}
