@@ -1,0 +1,23 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { XtreamImportStateService } from './xtream-import-state.service';
+
+/** Covers the window while the catalogue of an Xtream source is on its way. */
+@Component({
+  selector: 'app-workspace-shell-import-overlay',
+  templateUrl: './workspace-shell-import-overlay.component.html',
+  styleUrl: './workspace-shell-import-overlay.component.scss',
+  hostDirectives: [FocusableGroupDirective],
+  imports: [MatButton, MatProgressBar, TranslatePipe],
+})
+export class WorkspaceShellImportOverlayComponent {
+  protected readonly imports = inject(XtreamImportStateService);
+  /** Null while the size isn't known. */
+  protected readonly percent = computed(() => {
+    const [done, total] = [this.imports.xtreamActiveImportCount(), this.imports.xtreamActiveItemsToImport()];
+    return done && total ? (done / total) * 100 : null;
+  });
+}

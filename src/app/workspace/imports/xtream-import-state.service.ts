@@ -1,0 +1,107 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import type { WorkspaceSection } from '~/navigation/workspace-route';
+import type { SourceImports } from '~/navigation/workspace-frame';
+import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
+import { XTREAM_CATALOG } from '../frame-neighbours';
+import { railSectionLabelKey } from '../rail/rail-links';
+import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
+import { refreshPreparationPhase, xtreamImportPhase } from './import-phases';
+
+/** These show the catalogue, so they wait for it. */
+const CATALOG_SECTIONS: (WorkspaceSection | null)[] = ['vod', 'live', 'series', 'search', 'recently-added'];
+
+/** How far the import or the refresh of an Xtream source is. */
+@Injectable()
+export class XtreamImportStateService implements SourceImports {
+  private readonly runtime = inject(RuntimeService);
+  private readonly routeState = inject(WorkspaceRouteStateService);
+  private readonly xtream = inject(XTREAM_CATALOG);
+  private readonly locale = intlLocaleSignal();
+  private readonly translate = this.routeState.translateText;
+
+  /** The first half of a refresh, in which the old catalogue goes. */
+  readonly activeRefreshPreparation = inject(PlaylistRefreshActionService).refreshPreparation;
+  readonly isImportRunning = computed(
+    () => this.xtream.activeImportSessionId() !== null && this.xtream.contentInitBlockReason() === null,
+  );
+  readonly isCancellingXtreamImport = this.xtream.isCancellingImport;
+  readonly canCancelXtreamImport = computed(
+    () =>
+      this.runtime.isDesktopShell &&
+      this.xtream.activeImportSessionId() !== null &&
+      !this.isCancellingXtreamImport(),
+  );
+
+  readonly showXtreamImportOverlay = computed(() => {
+    if (this.routeState.isDashboardRoute()) return this.activeRefreshPreparation() !== undefined;
+    const context = this.routeState.currentContext();
+    return (
+      context?.provider === 'xtreams' &&
+      CATALOG_SECTIONS.includes(this.routeState.currentSection()) &&
+      (this.isImportRunning() || this.isRefreshPreparationRunningForPlaylist(context.playlistId))
+    );
+  });
+
+  readonly xtreamActiveImportCount = computed(() => {
+    const preparation = this.activeRefreshPreparation();
+    return preparation ? (preparation.current ?? 0) : this.xtream.activeImportCurrentCount();
+  });
+  readonly xtreamActiveItemsToImport = computed(() => {
+    const preparation = this.activeRefreshPreparation();
+    return preparation ? (preparation.total ?? 0) : this.xtream.activeImportTotalCount();
+  });
+
+  private readonly phase = computed(() => {
+    const preparation = this.activeRefreshPreparation();
+    return preparation
+      ? refreshPreparationPhase(preparation.phase)
+      : xtreamImportPhase(this.xtream.currentImportPhase());
+  });
+  readonly xtreamImportPhaseTone = computed(() => this.phase()?.tone);
+  readonly xtreamImportPhaseLabel = computed(() => this.textOf(this.phase()?.labelKey));
+  readonly xtreamImportDetailLabel = computed(() => this.textOf(this.phase()?.detailKey));
+  readonly xtreamImportSourceLabel = computed(() => {
+    const tone = this.xtreamImportPhaseTone();
+    return this.textOf(tone && `WORKSPACE.SHELL.XTREAM_IMPORT_${tone.toUpperCase()}_BADGE`);
+  });
+  readonly xtreamImportTitleLabel = computed(() =>
+    this.translate(`WORKSPACE.SHELL.XTREAM_${this.activeRefreshPreparation() ? 'REFRESH' : 'IMPORT'}_TITLE`),
+  );
+  readonly xtreamImportTypeLabel = computed(() => {
+    const type = this.xtream.activeImportContentType();
+    return this.textOf(type && railSectionLabelKey('xtreams', type));
+  });
+
+  readonly xtreamImportProgressLabel = computed(() => {
+    const total = this.xtreamActiveItemsToImport();
+    if (total === 0) return '';
+    const numbers = { current: this.format(this.xtreamActiveImportCount()), total: this.format(total) };
+    if (this.activeRefreshPreparation())
+      return this.translate('WORKSPACE.SHELL.XTREAM_REFRESH_PROGRESS', numbers);
+    const type = this.xtreamImportTypeLabel();
+    return type && this.translate('WORKSPACE.SHELL.XTREAM_IMPORT_PROGRESS', { type, ...numbers });
+  });
+
+  isSourceBusy(playlistId: string): boolean {
+    const isImporting = this.xtream.isImporting() && this.xtream.playlistId() === playlistId;
+    return isImporting || this.isRefreshPreparationRunningForPlaylist(playlistId);
+  }
+
+  isRefreshPreparationRunningForPlaylist(playlistId: string): boolean {
+    return this.activeRefreshPreparation()?.playlistId === playlistId;
+  }
+
+  cancelXtreamImport(): void {
+    this.xtream.cancelImport();
+  }
+
+  private textOf(key: string | null | undefined): string {
+    return key ? this.translate(key) : '';
+  }
+
+  private format(count: number): string {
+    return new Intl.NumberFormat(this.locale()).format(count);
+  }
+}
