@@ -31,6 +31,10 @@ export interface PortalPlayer {
 export interface ExternalPlayback {
   /** As last reported, also after its end. */
   readonly activeSession: Signal<ExternalPlayerSession | null>;
+  /** The session whose card is shown: neither closed nor dismissed. */
+  readonly visibleSession: Signal<ExternalPlayerSession | null>;
+  /** Hides the card; the player goes on. */
+  dismissActiveSession(): void;
   /** Only hides the card of a session that can't be closed. Rejects when closing fails. */
   closeSession(session: ExternalPlayerSession | null): Promise<void>;
 }

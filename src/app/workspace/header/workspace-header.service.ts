@@ -1,0 +1,185 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { firstValueFrom } from 'rxjs';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { isStalkerPlaylist, isXtreamPlaylist, sourceTypeOf } from '~common/playlists/playlist-kind';
+import { createLogger } from '~/core/logging/logger';
+import {
+  LiveSidebarStateService,
+  liveSurfaceFromRoute,
+} from '~/navigation/live-panels/live-sidebar-state.service';
+import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import { WorkspaceHeaderContextService } from '~/navigation/workspace-header-context.service';
+import type { WorkspaceRouteContext } from '~/navigation/workspace-route';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
+import { SOURCE_DIALOGS, XTREAM_CATALOG } from '../frame-neighbours';
+import { reloadWithRefreshParam } from '../search/url-query';
+import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
+
+const logger = createLogger('WorkspaceHeaderService');
+
+/** The active source in the header, and what can be done with it from there. */
+@Injectable()
+export class WorkspaceHeaderService {
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(MatDialog);
+  private readonly playlistsService = inject(PlaylistsService);
+  private readonly refreshAction = inject(PlaylistRefreshActionService);
+  private readonly liveSidebar = inject(LiveSidebarStateService);
+  private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
+  private readonly sourceDialogs = inject(SOURCE_DIALOGS);
+  private readonly headerContext = inject(WorkspaceHeaderContextService);
+  private readonly routeState = inject(WorkspaceRouteStateService);
+  private readonly xtream = inject(XTREAM_CATALOG);
+  private readonly translate = this.routeState.translateText;
+  private readonly activePlaylist = this.routeState.activePlaylist;
+
+  readonly playlistTitle = computed(() => {
+    const playlist = this.activePlaylist();
+    if (!playlist) return this.translate('WORKSPACE.SHELL.RAIL_SOURCES');
+    const { title, filename, url, portalUrl } = playlist;
+    return title || filename || url || portalUrl || 'Untitled playlist';
+  });
+
+  readonly playlistSubtitle = computed(() => {
+    const playlist = this.activePlaylist();
+    const type = playlist && sourceTypeOf(playlist);
+    if (type === 'xtream') return this.translate('WORKSPACE.SHELL.XTREAM_CODE');
+    if (type === 'stalker') return this.translate('WORKSPACE.SHELL.STALKER_PORTAL');
+    if (playlist?.count) return this.translate('WORKSPACE.SHELL.CHANNELS_COUNT', { count: playlist.count });
+    const count = this.routeState.playlists().length;
+    if (count === 0) return this.translate('WORKSPACE.SHELL.NO_SOURCES_AVAILABLE');
+    if (count === 1) return this.translate('WORKSPACE.SHELL.ONE_SOURCE_AVAILABLE');
+    return this.translate('WORKSPACE.SHELL.SOURCES_AVAILABLE', { count });
+  });
+
+  /** Only pages of M3U lists have a button of their own here. */
+  readonly headerShortcut = computed(() =>
+    this.routeState.currentContext()?.provider === 'playlists' ? this.headerContext.action() : null,
+  );
+
+  private readonly liveSidebarSurface = computed(() =>
+    liveSurfaceFromRoute(this.routeState.currentContext()?.provider, this.routeState.currentSection()),
+  );
+  readonly headerSidebarToggle = computed(() => {
+    const surface = this.liveSidebarSurface();
+    if (!surface) return null;
+    const expanded = !this.liveSidebar.isCollapsedFor(surface)();
+    return {
+      expanded,
+      tooltip: this.translate('LAYOUT.TOGGLE_SIDEBAR_TOOLTIP'),
+      ariaLabel: this.translate(expanded ? 'LAYOUT.HIDE_CHANNELS_LIST' : 'LAYOUT.SHOW_CHANNELS_LIST'),
+    };
+  });
+
+  /** The source whose history is on screen. */
+  private readonly historyContext = computed(() =>
+    this.routeState.currentSection() === 'recent' ? this.routeState.currentContext() : null,
+  );
+  readonly headerBulkAction = computed(() => {
+    const context = this.historyContext();
+    return (
+      context && {
+        icon: 'delete_sweep',
+        tooltip: this.translate('WORKSPACE.SHELL.CLEAR_RECENTLY_VIEWED_SECTION'),
+        ariaLabel: this.translate('WORKSPACE.SHELL.CLEAR_RECENTLY_VIEWED_SECTION_ARIA'),
+        disabled: this.isHistoryEmpty(context),
+      }
+    );
+  });
+
+  readonly canRefreshPlaylist = computed(() => this.refreshAction.canRefresh(this.activePlaylist()));
+
+  openGlobalSearch(query = ''): void {
+    this.shellActions.openGlobalSearch(query);
+  }
+
+  openGlobalRecent(): void {
+    this.shellActions.openGlobalRecent();
+  }
+
+  navigateToGlobalFavorites(): void {
+    void this.router.navigate(['/workspace/global-favorites']);
+  }
+
+  openDownloadsShortcut(): void {
+    void this.router.navigate(['/workspace/downloads']);
+  }
+
+  runHeaderShortcut(): void {
+    this.headerShortcut()?.run();
+  }
+
+  toggleLiveSidebar(): void {
+    const surface = this.liveSidebarSurface();
+    if (surface) this.liveSidebar.toggle(surface);
+  }
+
+  /** Clears the history on screen. After a failure it stays as it is. */
+  async runHeaderBulkAction(): Promise<void> {
+    const context = this.historyContext();
+    if (!context) return;
+    try {
+      if (context.provider === 'xtreams') await this.xtream.clearRecentItems({ id: context.playlistId });
+      else await this.clearStoredHistory(context);
+    } catch (error) {
+      logger.warn('Could not clear the history.', error);
+    }
+  }
+
+  async openPlaylistInfo(): Promise<void> {
+    const data = this.activePlaylist();
+    const dialog = data && (await this.sourceDialogs.playlistInfo?.());
+    if (dialog) this.dialogs.open(dialog, { data });
+  }
+
+  openAccountInfo(): void {
+    const playlist = this.activePlaylist();
+    if (playlist) this.openAccountInfoFor(playlist);
+  }
+
+  openAccountInfoFor(playlist: PlaylistMeta): void {
+    if (isXtreamPlaylist(playlist)) {
+      const { _id: id, title = '', serverUrl = '', username = '', password = '' } = playlist;
+      const isActive = id === this.activePlaylist()?._id;
+      this.shellActions.openAccountInfo({
+        playlist: { id, name: title, title, serverUrl, username, password },
+        ...(isActive && {
+          vodStreamsCount: this.xtream.vodStreams().length,
+          liveStreamsCount: this.xtream.liveStreams().length,
+          seriesCount: this.xtream.serialStreams().length,
+        }),
+      });
+    } else if (isStalkerPlaylist(playlist)) {
+      this.shellActions.openStalkerAccountInfo({ playlist });
+    }
+  }
+
+  refreshCurrentPlaylist(): void {
+    void this.refreshAction.refresh(this.activePlaylist());
+  }
+
+  private isHistoryEmpty({ provider }: WorkspaceRouteContext): boolean {
+    switch (provider) {
+      case 'xtreams':
+        return this.xtream.recentItems().length === 0;
+      case 'playlists':
+        return !this.activePlaylist()?.recentlyViewed?.length;
+      case 'stalker':
+        return false;
+    }
+  }
+
+  private async clearStoredHistory({ playlistId }: WorkspaceRouteContext): Promise<void> {
+    const stored = await firstValueFrom(this.playlistsService.clearPlaylistRecentlyViewed(playlistId));
+    const playlist = { _id: playlistId, recentlyViewed: stored?.recentlyViewed ?? [] };
+    // Stored already; a second writing could undo what was added since.
+    this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));
+    reloadWithRefreshParam(this.router, this.routeState.currentUrl());
+  }
+}
