@@ -1,4 +1,4 @@
-import { inject, Injectable, InjectionToken, type Type } from '@angular/core';
+import { inject, Injectable, type Type } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { createLogger } from '~/core/logging/logger';
@@ -7,14 +7,7 @@ import type {
   WorkspaceShellActions,
   XtreamAccountInfoData,
 } from '~/navigation/workspace-frame';
-
-type LoadDialog = () => Promise<Type<unknown>>;
-
-/** The dialogs with account details, by kind of source, loaded on first use. A kind without one has no details yet. */
-export const ACCOUNT_DIALOGS = new InjectionToken<{ xtream?: LoadDialog; stalker?: LoadDialog }>(
-  'ACCOUNT_DIALOGS',
-  { factory: () => ({}) },
-);
+import { SOURCE_DIALOGS } from '../frame-neighbours';
 
 const logger = createLogger('WorkspaceShellActionsService');
 
@@ -22,7 +15,7 @@ const logger = createLogger('WorkspaceShellActionsService');
 export class WorkspaceShellActionsService implements WorkspaceShellActions {
   private readonly router = inject(Router);
   private readonly dialogs = inject(MatDialog);
-  private readonly accountDialogs = inject(ACCOUNT_DIALOGS);
+  private readonly sourceDialogs = inject(SOURCE_DIALOGS);
 
   openGlobalSearch(query = ''): void {
     const q = query.trim();
@@ -34,14 +27,14 @@ export class WorkspaceShellActionsService implements WorkspaceShellActions {
   }
 
   openAccountInfo(data: XtreamAccountInfoData): void {
-    void this.openDialog(this.accountDialogs.xtream, data);
+    void this.openDialog(this.sourceDialogs.xtreamAccount, data);
   }
 
   openStalkerAccountInfo(data: StalkerAccountInfoData): void {
-    void this.openDialog(this.accountDialogs.stalker, data);
+    void this.openDialog(this.sourceDialogs.stalkerAccount, data);
   }
 
-  private async openDialog(load: LoadDialog | undefined, data: unknown): Promise<void> {
+  private async openDialog(load: (() => Promise<Type<unknown>>) | undefined, data: unknown): Promise<void> {
     try {
       const dialog = await load?.();
       if (dialog) this.dialogs.open(dialog, { data, width: '80%', maxWidth: '1200px', maxHeight: '90vh' });

@@ -1,18 +1,98 @@
-import { Component, inject } from '@angular/core';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
+import { Component, effect, type ElementRef, inject, untracked, viewChild } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import { RuntimeService } from '~/core/bridge/runtime.service';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AVAILABLE_PAGES } from '~/core/available-pages';
+import { isTextInputTarget } from '~/core/dom/page-state';
+import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import { SOURCE_IMPORTS } from '~/navigation/workspace-frame';
+import { WorkspaceShellContextSidebarComponent } from '../context/workspace-shell-context-sidebar.component';
+import { PLAYER_COVER } from '../frame-neighbours';
+import { WorkspaceHeaderService } from '../header/workspace-header.service';
+import { WorkspaceShellHeaderComponent } from '../header/workspace-shell-header.component';
+import { WorkspaceShellImportOverlayComponent } from '../imports/workspace-shell-import-overlay.component';
+import { XtreamImportStateService } from '../imports/xtream-import-state.service';
+import { CommandPaletteService } from '../palette/command-palette.service';
 import { WorkspaceShellRailComponent } from '../rail/workspace-shell-rail.component';
+import { WorkspaceSearchService } from '../search/workspace-search.service';
+import { WorkspaceSearchSyncService } from '../search/workspace-search-sync.service';
+import { KeyboardShortcutsService } from '../shortcuts/keyboard-shortcuts.service';
 import { WorkspaceRouteStateService } from './workspace-route-state.service';
+import { WorkspaceShellFacade } from './workspace-shell.facade';
 
-/** The frame around every page of the workspace. */
+/** The frame around every page of the workspace. Pages reach its services through the outlet. */
 @Component({
   selector: 'app-workspace-shell',
   templateUrl: './workspace-shell.component.html',
   styleUrl: './workspace-shell.component.scss',
-  providers: [WorkspaceRouteStateService],
-  imports: [RouterOutlet, WorkspaceShellRailComponent],
+  host: { '(document:keydown)': 'onKey($event)' },
+  providers: [
+    WorkspaceShellFacade,
+    WorkspaceRouteStateService,
+    WorkspaceSearchSyncService,
+    WorkspaceSearchService,
+    WorkspaceHeaderService,
+    XtreamImportStateService,
+    CommandPaletteService,
+    KeyboardShortcutsService,
+    { provide: SOURCE_IMPORTS, useExisting: XtreamImportStateService },
+  ],
+  imports: [
+    CdkTrapFocus,
+    RouterOutlet,
+    TranslatePipe,
+    WorkspaceShellContextSidebarComponent,
+    WorkspaceShellHeaderComponent,
+    WorkspaceShellImportOverlayComponent,
+    WorkspaceShellRailComponent,
+  ],
 })
 export class WorkspaceShellComponent {
-  protected readonly runtime = inject(RuntimeService);
-  protected readonly routeState = inject(WorkspaceRouteStateService);
+  protected readonly facade = inject(WorkspaceShellFacade);
+  protected readonly routeState = this.facade.routeState;
+  protected readonly search = this.facade.search;
+  protected readonly header = this.facade.header;
+  protected readonly shortcuts = inject(KeyboardShortcutsService);
+  protected readonly drawer = inject(ContextDrawerService);
+
+  private readonly headerBar = viewChild.required(WorkspaceShellHeaderComponent);
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private readonly drawerFocus = viewChild(CdkTrapFocus);
+
+  constructor() {
+    const playerCover = inject(PLAYER_COVER);
+    effect((onCleanup) => {
+      if (!this.drawer.isOpen()) return;
+      onCleanup(playerCover.acquireExternalModalSurface());
+      void untracked(this.drawerFocus)?.focusTrap.focusInitialElementWhenReady();
+      onCleanup(() => setTimeout(() => this.returnFocus()));
+    });
+  }
+
+  protected onKey(event: KeyboardEvent): void {
+    if (event.key === 'Escape' && !event.defaultPrevented && this.drawer.isOpen()) {
+      event.preventDefault();
+      this.drawer.close();
+    }
+    if (!(event.ctrlKey || event.metaKey) || this.drawer.isOpen()) return;
+    const key = event.key.toLowerCase();
+    if (key === 'k') {
+      event.preventDefault();
+      this.facade.openCommandPalette();
+    } else if (key === 'f') this.find(event);
+  }
+
+  /** In a browser the key finds text on the page; in the desktop window it searches all sources. */
+  private find(event: KeyboardEvent): void {
+    if (event.defaultPrevented || !this.facade.runtime.isDesktopShell) return;
+    if (isTextInputTarget(event) && !this.headerBar().containsSearchInput(event.target)) return;
+    event.preventDefault();
+    if (!this.routeState.isSettingsRoute() && AVAILABLE_PAGES.has('search'))
+      this.header.openGlobalSearch(this.search.searchQuery());
+    setTimeout(() => this.headerBar().focusSearchInput({ select: true }));
+  }
+
+  private returnFocus(): void {
+    if (!this.headerBar().focusContextDrawerToggle()) this.content().nativeElement.focus();
+  }
 }
