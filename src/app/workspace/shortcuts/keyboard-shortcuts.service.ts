@@ -1,0 +1,72 @@
+import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
+import { desktopBridge } from '~/core/bridge/bridge-access';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { isTextInputTarget } from '~/core/dom/page-state';
+import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import { buildShortcutGroups } from './shortcut-groups';
+import { isApplePlatform, isShortcutHelpKey, matchZoomShortcut } from './shortcut-keys';
+import {
+  type ShortcutsDialogData,
+  WorkspaceKeyboardShortcutsDialogComponent,
+} from './workspace-keyboard-shortcuts-dialog.component';
+
+/** The keys of the window itself, and the list of all shortcuts. Other keys are handled where they act. */
+@Injectable()
+export class KeyboardShortcutsService {
+  private readonly document = inject(DOCUMENT);
+  private readonly runtime = inject(RuntimeService);
+  private readonly dialogs = inject(MatDialog);
+  private readonly drawer = inject(ContextDrawerService);
+  private dialog?: MatDialogRef<unknown>;
+
+  constructor() {
+    const listening = new AbortController();
+    inject(DestroyRef).onDestroy(() => listening.abort());
+    this.document.addEventListener('keydown', (event) => this.onKey(event), { signal: listening.signal });
+  }
+
+  openShortcutsDialog(): void {
+    if (this.dialog) return;
+    const isMac = isApplePlatform();
+    const data: ShortcutsDialogData = {
+      groups: buildShortcutGroups({ isMac, isDesktopShell: this.runtime.isDesktopShell }),
+      platformIcon: isMac ? 'laptop_mac' : 'desktop_windows',
+      platformLabelKey: `WORKSPACE.SHORTCUTS.PLATFORM.${isMac ? 'MAC' : 'OTHER'}`,
+    };
+    this.dialog = this.dialogs.open(WorkspaceKeyboardShortcutsDialogComponent, {
+      data,
+      width: 'min(960px, 94vw)',
+      maxWidth: '94vw',
+      panelClass: 'workspace-shortcuts-overlay',
+      autoFocus: false,
+    });
+    this.dialog.afterClosed().subscribe(() => (this.dialog = undefined));
+  }
+
+  private onKey(event: KeyboardEvent): void {
+    if (event.defaultPrevented) return;
+    if (this.toggleFullScreen(event) || this.zoom(event)) event.preventDefault();
+    else if (!isTextInputTarget(event) && isShortcutHelpKey(event) && !this.drawer.isOpen()) {
+      event.preventDefault();
+      this.openShortcutsDialog();
+    }
+  }
+
+  /** Not while a player fills the screen; the key ends that. */
+  private toggleFullScreen(event: KeyboardEvent): boolean {
+    const hasModifier = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
+    if (event.key !== 'F11' || event.repeat || hasModifier || this.document.fullscreenElement) return false;
+    const toggle = desktopBridge()?.toggleFullScreenWindow;
+    void toggle?.().catch(() => undefined);
+    return toggle !== undefined;
+  }
+
+  private zoom(event: KeyboardEvent): boolean {
+    const adjust = desktopBridge()?.adjustZoomLevel;
+    const direction = adjust && matchZoomShortcut(event, { isMac: this.runtime.isMacOS });
+    if (!direction) return false;
+    void adjust(direction).catch(() => undefined);
+    return true;
+  }
+}
