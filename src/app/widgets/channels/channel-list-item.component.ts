@@ -1,0 +1,106 @@
+import { CdkDrag, CdkDragHandle } from '@angular/cdk/drag-drop';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { EpgProgram } from '~common/guide-records';
+import { formatClockTime, programStartMs, programStopMs } from '~/core/epg/program-times';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { channelDisplayName } from '~/core/text/channel-name';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { NO_NAME } from '../no-name';
+import { PictureDirective } from '../picture.directive';
+import { ProgrammeDialogService } from '../programme-dialog/programme-dialog.service';
+import { catchupLabelKey } from './xtream-catchup';
+
+/**
+ * One row of a channel list, 68 px high, or 52 px without the programme. It only reports what the user does; the list
+ * decides what that means. Lists reuse rows for other channels.
+ */
+@Component({
+  selector: 'app-channel-list-item',
+  templateUrl: './channel-list-item.component.html',
+  styleUrl: './channel-list-item.component.scss',
+  imports: [
+    CdkDrag,
+    CdkDragHandle,
+    FocusableDirective,
+    FocusableGroupDirective,
+    MatIcon,
+    MatTooltip,
+    PictureDirective,
+    TranslatePipe,
+  ],
+})
+export class ChannelListItemComponent {
+  private readonly settings = inject(SettingsStore);
+  private readonly programmeDialog = inject(ProgrammeDialogService);
+
+  readonly isDraggable = input(false);
+  readonly logo = input('');
+  /** As the source gives it. */
+  readonly name = input('');
+  readonly showFavoriteButton = input(false);
+  readonly showAuxActionButton = input(false);
+  readonly showProgramInfoButton = input(true);
+  /** Whether the row takes the context menu gesture over from the browser. */
+  readonly showDetailsContextMenu = input(false);
+  readonly isFavorite = input(false);
+  readonly selected = input(false);
+  readonly showEpg = input(true);
+  readonly isRadio = input(false);
+  readonly catchupAvailable = input(false);
+  readonly catchupDays = input(0);
+  /** What is on air now. */
+  readonly epgProgram = input<EpgProgram | null>();
+  readonly progressPercentage = input(0);
+  readonly auxActionIcon = input('delete');
+  /** Already translated. */
+  readonly auxActionTooltip = input('');
+
+  /** A single click. */
+  readonly clicked = output();
+  /** A double click, after the `clicked` of its first half. */
+  readonly activated = output();
+  readonly keyboardActivated = output();
+  readonly favoriteToggled = output<MouseEvent>();
+  readonly auxActionClicked = output<MouseEvent>();
+  readonly contextMenuRequested = output<MouseEvent>();
+
+  protected readonly displayName = computed(() =>
+    channelDisplayName(this.name(), this.settings.stripCountryPrefix()),
+  );
+  protected readonly label = computed(() => this.displayName().trim() || NO_NAME);
+  protected readonly catchupLabelKey = computed(() => catchupLabelKey(this.catchupDays()));
+  protected readonly hasInfoButton = computed(() => this.showProgramInfoButton() && this.showEpg());
+  protected readonly times = computed(() => {
+    const program = this.epgProgram();
+    if (!program) return null;
+    const offset = this.settings.resolvedEpgOffsetMinutes();
+    return {
+      start: formatClockTime(programStartMs(program, offset)),
+      stop: formatClockTime(programStopMs(program, offset)),
+    };
+  });
+
+  protected readonly logoFailed = linkedSignal({ source: this.logo, computation: () => false });
+  protected readonly picture = computed(() => (this.logoFailed() ? '' : this.logo()));
+
+  protected onClick({ detail }: MouseEvent): void {
+    if (detail === 0) this.keyboardActivated.emit();
+    else if (detail === 1) this.clicked.emit();
+  }
+
+  protected onContextMenu(event: MouseEvent): void {
+    if (!this.showDetailsContextMenu()) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.contextMenuRequested.emit(event);
+  }
+
+  protected showProgramDescription(): void {
+    const program = this.epgProgram();
+    if (program) this.programmeDialog.open(program);
+  }
+}

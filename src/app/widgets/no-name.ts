@@ -1,0 +1,2 @@
+/** Stands for a title or channel whose source gives it no name. */
+export const NO_NAME = 'No name';
