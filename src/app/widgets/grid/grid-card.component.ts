@@ -1,0 +1,66 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { CoverComponent } from '../cards/cover.component';
+import { ProgressCapsuleComponent } from '../cards/progress-capsule.component';
+import { WatchedBadgeComponent } from '../cards/watched-badge.component';
+import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '../channels/xtream-catchup';
+import {
+  gridItemArtwork,
+  type GridItem,
+  gridItemRating,
+  gridItemTitle,
+  gridItemWatchIcon,
+} from './grid-item';
+
+const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', series: 'tv' };
+
+/** One card of a grid list. */
+@Component({
+  selector: 'app-grid-card',
+  templateUrl: './grid-card.component.html',
+  styleUrl: './grid-card.component.scss',
+  imports: [
+    CoverComponent,
+    FocusableDirective,
+    MatIcon,
+    MatTooltip,
+    ProgressCapsuleComponent,
+    TranslatePipe,
+    WatchedBadgeComponent,
+  ],
+})
+export class GridCardComponent {
+  private readonly settings = inject(SettingsStore);
+
+  readonly item = input.required<GridItem>();
+  readonly type = input('');
+  readonly variant = input<'poster' | 'logo'>('poster');
+  readonly isLive = input(false);
+  readonly postersOnly = input(false);
+  /** Addresses that are not worth another try. */
+  readonly failedArtworkUrls = input<ReadonlySet<string>>(new Set());
+
+  readonly clicked = output();
+  readonly artworkFailed = output<string>();
+
+  protected readonly title = computed(() =>
+    gridItemTitle(this.item(), this.isLive() && this.settings.stripCountryPrefix()),
+  );
+  protected readonly artwork = computed(() => {
+    const url = gridItemArtwork(this.item());
+    return url === null || this.failedArtworkUrls().has(url) ? null : url;
+  });
+  protected readonly placeholderIcon = computed(() =>
+    this.variant() === 'logo' || this.type() === 'live' ? (PLACEHOLDER_ICONS[this.type()] ?? 'movie') : null,
+  );
+  protected readonly rating = computed(() => gridItemRating(this.item()));
+  protected readonly watchIcon = computed(() => gridItemWatchIcon(this.item()));
+  protected readonly progress = computed(() => this.item().progress ?? 0);
+  protected readonly catchupDays = computed(() =>
+    this.isLive() && isXtreamCatchupAvailable(this.item()) ? getXtreamArchiveDays(this.item()) : 0,
+  );
+}

@@ -1,0 +1,132 @@
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { observeElementSize } from '~/core/dom/element-size';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { CoverTitlesService } from '../cover-titles.service';
+import { IllustratedMessageComponent } from '../states/illustrated-message.component';
+import { drawnCards, type GridLayout, readGridLayout } from './drawn-cards';
+import { GridCardComponent } from './grid-card.component';
+import type { GridItem } from './grid-item';
+
+const LIVE_TYPES = ['live', 'itv', 'radio'];
+
+/**
+ * Catalogue records as a grid of covers or logos. The element itself scrolls, and only the cards around the visible
+ * part exist; the page loads the records, with `appInfiniteScroll` on the same element.
+ */
+@Component({
+  selector: 'app-grid-list',
+  templateUrl: './grid-list.component.html',
+  styleUrl: './grid-list.component.scss',
+  host: {
+    tabindex: '-1',
+    '[class.grid-list--posters-only]': 'postersOnly()',
+    '[class.logos]': "variant() === 'logo'",
+  },
+  imports: [
+    FocusableDirective,
+    GridCardComponent,
+    IllustratedMessageComponent,
+    MatButton,
+    MatProgressSpinner,
+    TranslatePipe,
+  ],
+})
+export class GridListComponent<T extends GridItem> {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly coverTitles = inject(CoverTitlesService);
+
+  readonly items = input<readonly T[]>([]);
+  /** The first page is on its way. */
+  readonly isLoading = input(false);
+  /** A further page is on its way. */
+  readonly isAppending = input(false);
+  readonly appendError = input(false);
+  readonly searchTerm = input('');
+  /** `logo` shows whole channel logos in wide frames. */
+  readonly variant = input<'poster' | 'logo'>('poster');
+  /** `live`, `itv`, `radio`, `vod`, `series` or empty. */
+  readonly type = input('');
+
+  readonly itemClicked = output<T>();
+  readonly retryLoadMore = output();
+
+  protected readonly hasActiveSearch = computed(() => this.searchTerm().trim() !== '');
+  protected readonly isLiveGrid = computed(() => LIVE_TYPES.includes(this.type()));
+  protected readonly postersOnly = computed(
+    () =>
+      this.coverTitles.postersOnly() &&
+      !this.isLiveGrid() &&
+      this.variant() !== 'logo' &&
+      !this.hasActiveSearch(),
+  );
+  protected readonly failedArtworkUrls = signal<ReadonlySet<string>>(new Set());
+  protected readonly skeletons = Array.from({ length: 12 });
+
+  private readonly grid = viewChild.required<ElementRef<HTMLElement>>('grid');
+  private readonly layout = signal<GridLayout | null>(null, { equal: isSameLayout });
+  private readonly topRow = signal(0);
+  protected readonly hasCards = computed(() => !this.isLoading() && this.items().length > 0);
+  protected readonly drawn = computed(() => drawnCards(this.items().length, this.layout(), this.topRow()));
+  protected readonly cards = computed(() => {
+    const { from, to } = this.drawn();
+    return this.items()
+      .slice(from, to)
+      .map((item, index) => ({ item, place: from + index }));
+  });
+
+  constructor() {
+    // At once after the first cards: a page that comes back scrolls to its old place then.
+    afterRenderEffect({ read: () => this.hasCards() && this.measure() });
+    // Not a host listener, which would check the page at each step.
+    this.host.addEventListener('scroll', () => this.followScrolling(), { passive: true });
+    const destroyRef = inject(DestroyRef);
+    afterNextRender(() => {
+      for (const element of [this.host, this.grid().nativeElement]) {
+        destroyRef.onDestroy(observeElementSize(element, () => this.measure()));
+      }
+    });
+  }
+
+  protected onArtworkFailed(url: string): void {
+    this.failedArtworkUrls.update((urls) => new Set(urls).add(url));
+  }
+
+  private measure(): void {
+    if (!this.hasCards()) return;
+    this.layout.set(readGridLayout(this.grid().nativeElement, this.host.clientHeight));
+  }
+
+  private followScrolling(): void {
+    const layout = this.layout();
+    const topRow = layout ? Math.floor(this.host.scrollTop / layout.rowHeight) : 0;
+    if (topRow === this.topRow()) return;
+    this.topRow.set(topRow);
+
+    const focused = this.host.querySelector(':focus');
+    if (!focused) return;
+    // The focus goes with its card, and the keys that scroll would go with it.
+    const keepFocus = (): unknown => focused.isConnected || this.host.focus({ preventScroll: true });
+    afterNextRender(keepFocus, { injector: this.injector });
+  }
+}
+
+function isSameLayout(a: GridLayout | null, b: GridLayout | null): boolean {
+  return a?.columns === b?.columns && a?.rowHeight === b?.rowHeight && a?.viewHeight === b?.viewHeight;
+}
