@@ -19,20 +19,18 @@ export function contentKeys(playlistId: string): IDBKeyRange {
   return IDBKeyRange.bound([playlistId], [playlistId, []]);
 }
 
-/** Gives the parts in the order of the list, each in a task of its own. */
+/** Goes through the parts one by one, so that a page can do other things in between. */
 export async function readContentParts<Result>(
   store: ContentStore<IDBTransactionMode>,
   playlistId: string,
   read: (part: ParsedM3uPlaylist) => Result,
 ): Promise<Result[]> {
-  const keys = await store.getAllKeys(contentKeys(playlistId));
-  return Promise.all(
-    keys.map(async (key) => {
-      const part = await store.get(key);
-      if (!part) throw new Error('A part of the playlist is missing');
-      return read(part);
-    }),
-  );
+  const results: Result[] = [];
+  for (const key of await store.getAllKeys(contentKeys(playlistId))) {
+    const part = await store.get(key);
+    if (part) results.push(read(part));
+  }
+  return results;
 }
 
 export async function readContent(
