@@ -1,0 +1,44 @@
+/** What handles keys itself. */
+export const PLAYER_INTERACTIVE_SELECTOR = [
+  'a[href], button, input, select, summary, textarea',
+  '[contenteditable]:not([contenteditable="false"])',
+  ...[
+    'button',
+    'checkbox',
+    'combobox',
+    'link',
+    'listbox',
+    'option',
+    'radio',
+    'slider',
+    'switch',
+    'textbox',
+  ].map((role) => `[role="${role}"]`),
+  '[role^="menuitem"]',
+].join(', ');
+
+/** What a click on the picture is not meant for. */
+export const PLAYER_CONTROL_TARGETS = 'button, input, [role="slider"]';
+
+const RELEASED = 'button, input[type="range"], [role="slider"]';
+
+export function isWithin(target: EventTarget | null, selector: string): boolean {
+  return target instanceof Element && target.closest(selector) !== null;
+}
+
+/**
+ * Takes the focus from a control that was clicked, else it would keep the player's keys to itself. Tells whether there
+ * was one.
+ */
+export function releasePointerFocus(root: Element, { selector = RELEASED } = {}): boolean {
+  const focused = root.ownerDocument.activeElement;
+  if (!(focused instanceof HTMLElement) || !root.contains(focused) || !focused.matches(selector))
+    return false;
+  focused.blur();
+  return true;
+}
+
+/** A page marks its player while something covers it. */
+export function arePlayerKeysSuspended(host: Element | null | undefined): boolean {
+  return host?.closest('[inert], [data-player-shortcuts-suspended]') != null;
+}
