@@ -1,0 +1,91 @@
+import {
+  Component,
+  computed,
+  type ElementRef,
+  input,
+  output,
+  viewChild,
+  ViewEncapsulation,
+} from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { InfiniteScrollDirective } from '../grid/infinite-scroll.directive';
+import { IllustratedMessageComponent } from '../states/illustrated-message.component';
+import { SearchFormComponent } from './search-form.component';
+
+/**
+ * The frame of a search page, which owns the query and its results. It fills `details`, `filters`, `header-actions`,
+ * `subheader`, `results` and `empty`; cards in an element of the class `results-grid` lie as in a grid of covers.
+ */
+@Component({
+  selector: 'app-search-layout',
+  templateUrl: './search-layout.component.html',
+  styleUrl: './search-layout.component.scss',
+  // Also styles the results grid of the page.
+  encapsulation: ViewEncapsulation.None,
+  imports: [
+    FocusableDirective,
+    IllustratedMessageComponent,
+    InfiniteScrollDirective,
+    MatIcon,
+    MatIconButton,
+    MatProgressSpinner,
+    SearchFormComponent,
+    TranslatePipe,
+  ],
+})
+export class SearchLayoutComponent {
+  /** A translation key. */
+  readonly title = input('PORTALS.SIDEBAR.SEARCH');
+  readonly searchTerm = input('');
+  readonly resultsCount = input(0);
+  readonly isLoading = input(false);
+  readonly showCloseButton = input(false);
+  readonly showBackButton = input(false);
+  readonly showResultsCount = input(true);
+  readonly showSearchInput = input(true);
+  /** Shows only what the page has put into `details`. */
+  readonly showDetails = input(false);
+  /** From this length on a search without results says so. */
+  readonly minSearchLength = input(3);
+  /** A translation key. */
+  readonly initialDescriptionKey = input('PORTALS.SEARCH_VIEW.INITIAL_DESCRIPTION');
+
+  readonly nearEndHasMore = input(true);
+  readonly nearEndAppending = input(false);
+  /** How many results are drawn, where that isn't `resultsCount`. */
+  readonly nearEndRenderedCount = input<number>();
+  /** Tells result lists apart, where the search term doesn't. */
+  readonly nearEndResetKey = input<string>();
+
+  readonly searchTermChange = output<string>();
+  readonly closeClick = output();
+  readonly backClick = output();
+  /** The page is to load more results. */
+  readonly nearEnd = output();
+
+  protected readonly state = computed(() => {
+    if (this.isLoading()) return 'loading';
+    if (this.resultsCount() > 0) return 'results';
+    return this.searchTerm().length >= this.minSearchLength() ? 'no-results' : 'initial';
+  });
+
+  private readonly form = viewChild(SearchFormComponent);
+  private readonly results = viewChild<ElementRef<HTMLElement>>('results');
+
+  focusSearchInput(): void {
+    this.form()?.focusSearchInput();
+  }
+
+  /** The results are drawn anew after `showDetails`; a page that wants their old place notes it before. */
+  getResultsScrollTop(): number {
+    return this.results()?.nativeElement.scrollTop ?? 0;
+  }
+
+  restoreResultsScrollTop(top: number): void {
+    this.results()?.nativeElement.scrollTo({ top });
+  }
+}
