@@ -1,0 +1,22 @@
+import { hasOpenSurface, isElementShown, isTextInputTarget } from '~/core/dom/page-state';
+
+const SURFACE = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+
+/**
+ * Whether a press of Escape is meant for the detail page `host`. While it plays, Escape counts wherever the focus is,
+ * else only inside the page.
+ */
+export function acceptsEscape(event: KeyboardEvent, host: HTMLElement, isPlaying: boolean): boolean {
+  if (event.defaultPrevented || event.repeat) return false;
+  if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return false;
+  const { target } = event;
+  if (!(target instanceof Node) || !(isPlaying || host.contains(target))) return false;
+  // The browser leaves fullscreen by itself.
+  if (document.fullscreenElement || !isElementShown(host) || isTextInputTarget(event)) return false;
+  return !comesFromSurface(event) && !hasOpenSurface();
+}
+
+/** Also from one that closed itself on this very press. */
+function comesFromSurface(event: Event): boolean {
+  return event.composedPath().some((node) => node instanceof Element && node.matches(SURFACE));
+}

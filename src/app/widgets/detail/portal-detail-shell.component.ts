@@ -1,0 +1,127 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  computed,
+  contentChild,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+  viewChild,
+  ViewEncapsulation,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { observeElementSize } from '~/core/dom/element-size';
+import { injectTranslator } from '~/core/locale/translator';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { acceptsEscape } from './accepts-escape';
+import { ContentAboutComponent } from './content-about.component';
+import { ContentHeroComponent } from './content-hero.component';
+import { DetailActionsDirective, DetailMetaDirective, DetailTagsDirective } from './detail-slots';
+
+/** Below this width the back button gets a bar of its own instead of a lane beside the content. */
+const COMPACT_WIDTH_PX = 400;
+const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '];
+
+/**
+ * The frame of every detail page: back button, hero, player, episodes and extras. While the page plays, the hero makes
+ * room for the player. It scrolls itself, and only reports what the user wants; the page acts.
+ */
+@Component({
+  selector: 'app-portal-detail-shell',
+  templateUrl: './portal-detail-shell.component.html',
+  styleUrls: ['./portal-detail-shell.component.scss', './detail-slots.scss'],
+  // Also styles what pages put into the slots.
+  encapsulation: ViewEncapsulation.None,
+  host: {
+    role: 'region',
+    tabindex: '0',
+    '[attr.aria-label]': 'title() || backText()',
+    '[class.shell-host--watch]': 'isWatch()',
+    '[class.shell-host--back]': 'backAvailable()',
+    '[class.shell-host--compact]': 'isCompact()',
+    '(keydown)': 'onScrollKey($event)',
+    '(keydown.escape)': 'onEscape($event)',
+    '(document:keydown.escape)': 'onEscape($event)',
+  },
+  hostDirectives: [FocusableGroupDirective],
+  imports: [ContentAboutComponent, ContentHeroComponent, MatIcon, NgTemplateOutlet],
+})
+export class PortalDetailShellComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly translate = injectTranslator();
+
+  readonly title = input<string>();
+  readonly description = input<string>();
+  readonly posterUrl = input<string>();
+  readonly backdropUrl = input<string>();
+  readonly isLoading = input(false);
+  readonly errorMessage = input<string>();
+  readonly backLabel = input<string>();
+  readonly backAvailable = input(true);
+  /** Whether the page plays in `detail-player`. */
+  readonly playbackActive = input(false);
+
+  readonly backClicked = output();
+  readonly closePlayerRequested = output();
+
+  protected readonly isWatch = this.playbackActive;
+  protected readonly isCompact = signal(false);
+  protected readonly backText = computed(() => this.backLabel() || this.translate('BACK'));
+
+  protected readonly tags = contentChild(DetailTagsDirective, { descendants: true });
+  protected readonly meta = contentChild(DetailMetaDirective, { descendants: true });
+  protected readonly actions = contentChild(DetailActionsDirective, { descendants: true });
+  private readonly backButton = viewChild<ElementRef<HTMLElement>>('back');
+
+  constructor() {
+    const destroyRef = inject(DestroyRef);
+    afterNextRender(() => {
+      this.takeFocus();
+      const stopObserving = observeElementSize(this.host, ({ width }) =>
+        this.isCompact.set(width < COMPACT_WIDTH_PX),
+      );
+      destroyRef.onDestroy(stopObserving);
+    });
+    afterRenderEffect({
+      write: () => this.isWatch() && this.host.scrollTo?.({ top: 0, behavior: 'instant' }),
+    });
+  }
+
+  /** So the keys that scroll act on this page at once. */
+  private takeFocus(): void {
+    const focused = document.activeElement;
+    const isFree = focused === document.body || (focused !== null && focused === this.host.closest('main'));
+    if (isFree && !this.isWatch() && !this.host.closest('[inert]')) this.host.focus({ preventScroll: true });
+  }
+
+  protected onScrollKey(event: KeyboardEvent): void {
+    if (event.target !== this.host || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (SCROLL_KEYS.includes(event.key)) event.stopPropagation();
+  }
+
+  protected onEscape(event: Event): void {
+    if (!this.isWatch() && !this.backAvailable()) return;
+    if (!acceptsEscape(event as KeyboardEvent, this.host, this.isWatch())) return;
+    event.preventDefault();
+    if (!this.isWatch()) {
+      this.backClicked.emit();
+      return;
+    }
+    this.closePlayerRequested.emit();
+    afterNextRender(() => this.restoreFocus(), { injector: this.injector });
+  }
+
+  /** The control that had the focus may have gone with the player. */
+  private restoreFocus(): void {
+    const isLost = document.activeElement === document.body;
+    if (!isLost || !this.host.isConnected || this.host.closest('[inert]')) return;
+    (this.backButton()?.nativeElement ?? this.host).focus({ preventScroll: true });
+  }
+}
