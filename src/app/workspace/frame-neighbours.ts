@@ -1,5 +1,6 @@
 import { InjectionToken, signal, type Signal, type Type } from '@angular/core';
 import type { DbOperationPhase } from '~common/bridge/bridge-records';
+import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import type { XtreamLoadPhase, XtreamSection } from '~/playlists/xtream/xtream-data-source';
 
 // What the frame uses of parts of the program that are still to come. Until then each answers as if it were empty;
@@ -13,6 +14,13 @@ export interface XtreamCatalog {
   readonly vodStreams: Signal<readonly unknown[]>;
   readonly serialStreams: Signal<readonly unknown[]>;
   readonly getSelectedCategory: Signal<{ name?: string; category_name?: string } | null | undefined>;
+  readonly selectedCategoryId: Signal<number | null>;
+  /** Those of the open section, without locked ones; empty until they are loaded. */
+  readonly getCategoriesBySelectedType: Signal<readonly CategoryRecord[]>;
+  readonly getCategoryItemCounts: Signal<ReadonlyMap<number, number>>;
+  readonly isLoadingCategories: Signal<boolean>;
+  /** How far the streams of the open section are. */
+  readonly selectedTypeContentState: Signal<'idle' | 'loading' | 'ready' | 'error'>;
 
   readonly isImporting: Signal<boolean>;
   readonly currentImportPhase: Signal<XtreamImportPhase | null>;
@@ -26,6 +34,9 @@ export interface XtreamCatalog {
 
   setSearchTerm(term: string): void;
   setCategorySearchTerm(term: string): void;
+  setSelectedCategory(id: number | null): void;
+  setSelectedItem(item: null): void;
+  reloadCategories(): Promise<void>;
   clearRecentItems(playlist: { id: string }): Promise<void>;
   cancelImport(): void;
 }
@@ -36,7 +47,20 @@ export interface StalkerCatalog {
   readonly getSelectedCategoryName: Signal<string>;
   /** Whether all channels are loaded, so that a search finds each of them. */
   readonly itvFullListActive: Signal<boolean>;
+  readonly itvFullListLoading: Signal<boolean>;
+  /** By the number of the category; all channels stand under NaN. */
+  readonly itvCategoryItemCounts: Signal<ReadonlyMap<number, number>>;
+  readonly selectedCategoryId: Signal<string | null | undefined>;
+  /** The categories of the open section without locked ones, and with them. */
+  readonly getCategoryResource: Signal<readonly CategoryRecord[]>;
+  readonly getAllCategoriesForSelectedType: Signal<readonly CategoryRecord[]>;
+  readonly isCategoryResourceLoading: Signal<boolean>;
+  /** Why they could not be loaded. */
+  readonly isCategoryResourceFailed: Signal<unknown>;
   setSearchPhrase(phrase: string): void;
+  setSelectedCategory(id: string): void;
+  setPage(page: number): void;
+  clearSelectedItem(): void;
 }
 
 /** A setting that can be found by words. */
@@ -63,6 +87,8 @@ export interface SourceDialogs {
   xtreamAccount?: () => Promise<Type<unknown>>;
   stalkerAccount?: () => Promise<Type<unknown>>;
   playlistInfo?: () => Promise<Type<unknown>>;
+  /** Chooses which categories of an Xtream source are shown and which are locked. */
+  xtreamCategories?: () => Promise<Type<unknown>>;
 }
 
 const nothing = signal(null).asReadonly();
@@ -70,6 +96,8 @@ const no = signal(false).asReadonly();
 const zero = signal(0).asReadonly();
 const none = signal<readonly unknown[]>([]).asReadonly();
 const noText = signal('').asReadonly();
+const noCategories = signal<readonly CategoryRecord[]>([]).asReadonly();
+const noCounts = signal<ReadonlyMap<number, number>>(new Map()).asReadonly();
 const ignore = (): void => undefined;
 
 export const XTREAM_CATALOG = new InjectionToken<XtreamCatalog>('XTREAM_CATALOG', {
@@ -80,6 +108,11 @@ export const XTREAM_CATALOG = new InjectionToken<XtreamCatalog>('XTREAM_CATALOG'
     vodStreams: none,
     serialStreams: none,
     getSelectedCategory: nothing,
+    selectedCategoryId: nothing,
+    getCategoriesBySelectedType: noCategories,
+    getCategoryItemCounts: noCounts,
+    isLoadingCategories: no,
+    selectedTypeContentState: signal('idle' as const).asReadonly(),
     isImporting: no,
     currentImportPhase: nothing,
     activeImportContentType: nothing,
@@ -90,13 +123,30 @@ export const XTREAM_CATALOG = new InjectionToken<XtreamCatalog>('XTREAM_CATALOG'
     contentInitBlockReason: nothing,
     setSearchTerm: ignore,
     setCategorySearchTerm: ignore,
+    setSelectedCategory: ignore,
+    setSelectedItem: ignore,
+    reloadCategories: () => Promise.resolve(),
     clearRecentItems: () => Promise.resolve(),
     cancelImport: ignore,
   }),
 });
 
 export const STALKER_CATALOG = new InjectionToken<StalkerCatalog>('STALKER_CATALOG', {
-  factory: () => ({ getSelectedCategoryName: noText, itvFullListActive: no, setSearchPhrase: ignore }),
+  factory: () => ({
+    getSelectedCategoryName: noText,
+    itvFullListActive: no,
+    itvFullListLoading: no,
+    itvCategoryItemCounts: noCounts,
+    selectedCategoryId: nothing,
+    getCategoryResource: noCategories,
+    getAllCategoriesForSelectedType: noCategories,
+    isCategoryResourceLoading: no,
+    isCategoryResourceFailed: nothing,
+    setSearchPhrase: ignore,
+    setSelectedCategory: ignore,
+    setPage: ignore,
+    clearSelectedItem: ignore,
+  }),
 });
 
 export const SETTINGS_SEARCH = new InjectionToken<SettingsSearch>('SETTINGS_SEARCH', {
@@ -109,12 +159,27 @@ export const SETTINGS_SEARCH = new InjectionToken<SettingsSearch>('SETTINGS_SEAR
   }),
 });
 
+/** What the page of the settings tells about its sections. */
+export interface SettingsContext {
+  readonly sections: Signal<readonly { id: string; label: string; icon: string }[]>;
+  /** How many settings of each section fit the search; null while there is none. */
+  readonly matchCounts: Signal<Readonly<Partial<Record<string, number>>> | null>;
+}
+
+export const SETTINGS_CONTEXT = new InjectionToken<SettingsContext>('SETTINGS_CONTEXT', {
+  factory: () => ({ sections: signal([]).asReadonly(), matchCounts: nothing }),
+});
+
 /** Queued and running downloads. */
 export const DOWNLOADS = new InjectionToken<{ readonly activeCount: Signal<number> }>('DOWNLOADS', {
   factory: () => ({ activeCount: zero }),
 });
 
-export const SOURCE_DIALOGS = new InjectionToken<SourceDialogs>('SOURCE_DIALOGS', { factory: () => ({}) });
+export const SOURCE_DIALOGS = new InjectionToken<SourceDialogs>('SOURCE_DIALOGS', {
+  factory: () => ({
+    playlistInfo: () => import('~/sources/info/playlist-info.component').then((m) => m.PlaylistInfoComponent),
+  }),
+});
 
 /** Told while something covers the player that is embedded in the window. Returns the function that ends it. */
 export const PLAYER_COVER = new InjectionToken<{ acquireExternalModalSurface(): () => void }>(

@@ -5,7 +5,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import { LIVE_CATEGORIES_POPOVER } from '~/navigation/live-panels/live-panels-controller';
 import { SOURCE_IMPORTS } from '~/navigation/workspace-frame';
+import { LiveCategoriesPopoverService } from '../categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '../context/workspace-shell-context-sidebar.component';
 import { PLAYER_COVER } from '../frame-neighbours';
 import { WorkspaceHeaderService } from '../header/workspace-header.service';
@@ -35,6 +37,8 @@ import { WorkspaceShellFacade } from './workspace-shell.facade';
     XtreamImportStateService,
     CommandPaletteService,
     KeyboardShortcutsService,
+    LiveCategoriesPopoverService,
+    { provide: LIVE_CATEGORIES_POPOVER, useExisting: LiveCategoriesPopoverService },
     { provide: SOURCE_IMPORTS, useExisting: XtreamImportStateService },
   ],
   imports: [

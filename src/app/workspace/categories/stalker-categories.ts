@@ -1,0 +1,91 @@
+import { computed, inject, type Signal, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { injectTranslator, type Translator } from '~/core/locale/translator';
+import { stalkerLockCategoryType } from '~/library/parental-lock/lock-map';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { asStalkerPortalError } from '~/stalker/protocol/stalker-errors';
+import type { CategoryRecord } from '~/widgets/categories/category-view.component';
+import { STALKER_CATALOG } from '../frame-neighbours';
+import {
+  type CategoryDialog,
+  type CategoryPanelSource,
+  type CategoryPlace,
+  isAllCategory,
+} from './category-panel';
+
+/** To be made where a component may inject. */
+export class StalkerCategories implements CategoryPanelSource {
+  private readonly router = inject(Router);
+  private readonly store = inject(STALKER_CATALOG);
+  private readonly lock = inject(ParentalLockService);
+  private readonly translate = injectTranslator();
+
+  readonly categories = this.store.getCategoryResource;
+  readonly selectedId = this.store.selectedCategoryId;
+  readonly isLoading = this.store.isCategoryResourceLoading;
+  readonly failure = computed(() => {
+    const error = this.store.isCategoryResourceFailed();
+    return error ? describeFailure(error, this.translate) : null;
+  });
+  readonly statusText = signal('');
+  readonly canChoose = signal(true);
+
+  readonly itemCounts = this.store.itvCategoryItemCounts;
+  /** Only the whole list of channels tells how many there are in each category. */
+  readonly showCounts = computed(
+    () =>
+      this.place().section === 'itv' && (this.store.itvFullListActive() || this.store.itvFullListLoading()),
+  );
+  readonly areCountsReady = this.store.itvFullListActive;
+  readonly omitMissingCounts = true;
+
+  private readonly lockType = computed(() => stalkerLockCategoryType(this.place().section));
+  readonly lockedCount = computed(() => {
+    const type = this.lockType();
+    if (!type || !this.lock.active()) return 0;
+    return this.lock.lockedStalkerIds(this.place().context.playlistId, type).length;
+  });
+  readonly management = computed(() =>
+    this.lock.enabled() && !this.isLoading() && !this.store.isCategoryResourceFailed() ? 'enabled' : 'none',
+  );
+
+  constructor(private readonly place: Signal<CategoryPlace>) {}
+
+  idOf({ category_id }: CategoryRecord): string {
+    return `${category_id ?? '*'}`;
+  }
+
+  choose(id: string): void {
+    const { context, section } = this.place();
+    this.store.setSelectedCategory(id);
+    this.store.setPage(0);
+    // Live pages follow the store.
+    if (section === 'itv' || section === 'radio') return;
+    this.store.clearSelectedItem();
+    const path = ['/workspace', 'stalker', context.playlistId, section];
+    void this.router.navigate(id === '*' ? path : [...path, id]);
+  }
+
+  async loadManagementDialog(): Promise<CategoryDialog | null> {
+    const contentType = this.lockType();
+    if (!contentType || !(await this.lock.ensureLocksReadable())) return null;
+    const dialog = await import('~/library/parental-lock/stalker-category-lock-dialog.component');
+    const categories = this.store.getAllCategoriesForSelectedType().filter((one) => !isAllCategory(one));
+    return {
+      component: dialog.StalkerCategoryLockDialogComponent,
+      data: { playlistId: this.place().context.playlistId, contentType, categories },
+    };
+  }
+}
+
+function describeFailure(error: unknown, translate: Translator): string {
+  const { kind, portalText = '' } = asStalkerPortalError(error) ?? {};
+  if (kind === 'device-conflict')
+    return `${translate('PORTALS.ERROR_VIEW.STALKER_DEVICE_CONFLICT')} ${portalText}`.trim();
+  if (portalText) return portalText;
+  return translate(
+    kind === 'login-required'
+      ? 'PORTALS.ERROR_VIEW.STALKER_LOGIN_REQUIRED'
+      : 'WORKSPACE.CONTEXT.LOAD_CATEGORIES_ERROR_HINT',
+  );
+}

@@ -1,0 +1,141 @@
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CategoryLockMenuComponent } from '~/library/parental-lock/category-lock-menu.component';
+import { CategorySortService } from '~/navigation/category-sort.service';
+import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
+import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
+import type { CategoryRecord } from '~/widgets/categories/category-view.component';
+import {
+  CATEGORY_SORT_OPTIONS,
+  type CategoryPanelSource,
+  type CategoryPlace,
+  categoryPanelTitleKey,
+  filterAndSortCategories,
+  hasSelection,
+  isLiveSection,
+} from './category-panel';
+import { CategoryPanelActions } from './category-panel-actions';
+import { CategorySkeletonComponent } from './category-skeleton.component';
+import { StalkerCategories } from './stalker-categories';
+import { WorkspaceContextCategoryViewComponent } from './workspace-context-category-view.component';
+import { WorkspaceContextErrorViewComponent } from './workspace-context-error-view.component';
+import { XtreamCategories } from './xtream-categories';
+
+/** The categories of the open section, to search, sort, lock and choose from. */
+@Component({
+  selector: 'app-workspace-context-panel',
+  templateUrl: './workspace-context-panel.component.html',
+  styleUrls: ['../context/context-panel.scss', './workspace-context-panel.component.scss'],
+  imports: [
+    CategoryLockMenuComponent,
+    CategorySkeletonComponent,
+    MatIcon,
+    MatIconButton,
+    MatMenuModule,
+    MatTooltip,
+    TranslatePipe,
+    WorkspaceContextCategoryViewComponent,
+    WorkspaceContextErrorViewComponent,
+  ],
+})
+export class WorkspaceContextPanelComponent {
+  private readonly drawer = inject(ContextDrawerService);
+  private readonly liveSidebar = inject(LiveSidebarStateService);
+  private readonly sorting = inject(CategorySortService);
+  private readonly header = viewChild.required<ElementRef<HTMLElement>>('header');
+  private readonly searchInput = viewChild<ElementRef<HTMLInputElement>>('searchInput');
+
+  readonly context = input.required<WorkspaceRouteContext>();
+  readonly section = input.required<WorkspaceSection>();
+  readonly presentation = input<'sidebar' | 'popover'>('sidebar');
+  /** Before the category opens. */
+  readonly categorySelected = output();
+
+  private readonly place = computed<CategoryPlace>(() => ({
+    context: this.context(),
+    section: this.section(),
+  }));
+  private readonly sources = {
+    xtreams: new XtreamCategories(this.place),
+    stalker: new StalkerCategories(this.place),
+    playlists: null,
+  };
+  protected readonly source = computed<CategoryPanelSource | null>(
+    () => this.sources[this.context().provider],
+  );
+  protected readonly actions = new CategoryPanelActions(this.place, this.source);
+
+  protected readonly titleKey = computed(() => categoryPanelTitleKey(this.section()));
+  protected readonly sortOptions = CATEGORY_SORT_OPTIONS;
+  protected readonly sortOption = computed(
+    () => this.sortOptions.find(({ mode }) => mode === this.sorting.mode()) ?? this.sortOptions[0],
+  );
+  protected readonly isSearchOpen = signal(false);
+  protected readonly searchTerm = signal('');
+  protected readonly categories = computed(() =>
+    filterAndSortCategories(this.source()?.categories() ?? [], {
+      term: this.searchTerm(),
+      mode: this.sorting.mode(),
+    }),
+  );
+  /** Only with a category selected: the page has no other way to the first one. */
+  protected readonly canHideCategories = computed(
+    () =>
+      this.presentation() === 'sidebar' &&
+      isLiveSection(this.section()) &&
+      !this.drawer.isOpen() &&
+      hasSelection(this.source()?.selectedId()),
+  );
+
+  constructor() {
+    afterRenderEffect({ write: () => this.searchInput()?.nativeElement.focus() });
+  }
+
+  /** What gets the focus when the panel comes back. */
+  focusTarget(): HTMLElement | null {
+    const header = this.header().nativeElement;
+    return header.querySelector<HTMLElement>('.hide') ?? header.querySelector('button');
+  }
+
+  protected toggleCategorySearch(): void {
+    this.isSearchOpen.update((isOpen) => !isOpen);
+    this.searchTerm.set('');
+  }
+
+  protected clearCategorySearch(): void {
+    this.searchTerm.set('');
+    this.searchInput()?.nativeElement.focus();
+  }
+
+  protected setCategorySortMode(mode: (typeof CATEGORY_SORT_OPTIONS)[number]['mode']): void {
+    this.sorting.setMode(mode);
+  }
+
+  protected hideCategories(): void {
+    this.liveSidebar.hideCategories('portal');
+  }
+
+  protected onCategoryClicked(category: CategoryRecord): void {
+    const source = this.source();
+    const id = source?.canChoose() ? source.idOf(category) : null;
+    if (!source || id === null) return;
+    this.drawer.close();
+    this.categorySelected.emit();
+    source.choose(id);
+  }
+}

@@ -1,0 +1,28 @@
+import { Component, computed, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CollectionCategoryContextService } from '~/navigation/collection-categories.service';
+import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import type { CategoryRecord } from '~/widgets/categories/category-view.component';
+import { WorkspaceContextCategoryViewComponent } from '../categories/workspace-context-category-view.component';
+
+/** Chooses the kind of entries that the page beside it lists. The page says which kinds there are. */
+@Component({
+  selector: 'app-workspace-collection-context-panel',
+  templateUrl: './workspace-collection-context-panel.component.html',
+  styleUrls: ['./context-panel.scss', './workspace-collection-context-panel.component.scss'],
+  imports: [TranslatePipe, WorkspaceContextCategoryViewComponent],
+})
+export class WorkspaceCollectionContextPanelComponent {
+  private readonly drawer = inject(ContextDrawerService);
+  protected readonly collection = inject(CollectionCategoryContextService);
+  protected readonly selectedCategory = computed(() =>
+    this.collection
+      .categories()
+      .find(({ category_id }) => category_id === this.collection.selectedCategoryId()),
+  );
+
+  protected onCategoryClicked({ category_id, id }: CategoryRecord): void {
+    this.collection.setCategoryId(`${category_id ?? id ?? 'all'}`);
+    this.drawer.close();
+  }
+}

@@ -1,0 +1,28 @@
+import { Location } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink, RouterLinkActive } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import { SETTINGS_CONTEXT } from '../frame-neighbours';
+
+/** Leads to the sections of the settings, and tells in which of them a search finds something. */
+@Component({
+  selector: 'app-workspace-settings-context-panel',
+  templateUrl: './workspace-settings-context-panel.component.html',
+  styleUrls: ['./context-panel.scss', './workspace-settings-context-panel.component.scss'],
+  imports: [MatIcon, RouterLink, RouterLinkActive, TranslatePipe],
+})
+export class WorkspaceSettingsContextPanelComponent {
+  private readonly location = inject(Location);
+  private readonly drawer = inject(ContextDrawerService);
+  protected readonly settings = inject(SETTINGS_CONTEXT);
+
+  protected onSectionClicked(): void {
+    this.drawer.close();
+  }
+
+  protected onBack(): void {
+    this.location.back();
+  }
+}
