@@ -1,0 +1,24 @@
+import { Component, signal } from '@angular/core';
+import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
+import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
+import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
+import { SAMPLE_NAMES } from './samples';
+import { WidgetStateComponent } from './widget-state.component';
+
+@Component({
+  selector: 'app-empty-states-section',
+  templateUrl: './empty-states.section.html',
+  styleUrl: './section.scss',
+  imports: [
+    ChannelListHiddenStateComponent,
+    EmptyStateComponent,
+    PlaylistErrorViewComponent,
+    PortalEmptyStateComponent,
+    WidgetStateComponent,
+  ],
+})
+export class EmptyStatesSection {
+  protected readonly names = SAMPLE_NAMES;
+  protected readonly pressed = signal('');
+}
