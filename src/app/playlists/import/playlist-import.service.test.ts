@@ -10,7 +10,7 @@ import { playlistReducer } from '../store/playlist.reducer';
 import { selectAllPlaylists } from '../store/playlist.selectors';
 import { PlaylistImportService } from './playlist-import.service';
 
-const playlists = { addPlaylist: vi.fn(), importPlaylist: vi.fn() };
+const playlists = { addPlaylist: vi.fn(), importPlaylist: vi.fn(), deletePlaylist: vi.fn() };
 const navigate = vi.fn();
 const show = vi.fn();
 let service: PlaylistImportService;
@@ -48,4 +48,12 @@ it('says why a source was not added, or lets the caller say it', async () => {
   expect(show.mock.calls.map(([key]) => key)).toEqual(['HOME.SOURCE_FORM.ADD_FAILED']);
   await expect(service.addM3u({ text: '', title: 'tv' })).rejects.toThrow('no channels');
   expect([listed(), navigate.mock.calls.length, show.mock.calls.length]).toEqual([0, 0, 1]);
+});
+
+it('removes a list again that is no longer wanted', async () => {
+  playlists.importPlaylist.mockResolvedValue({ _id: 'b' });
+  playlists.deletePlaylist.mockReturnValue(of({ cleanupWarnings: 0 }));
+  expect(await service.addM3u({ text: '#EXTM3U', title: 'tv' }, () => false)).toBe(false);
+  expect(playlists.deletePlaylist).toHaveBeenCalledWith('b');
+  expect([listed(), navigate.mock.calls.length]).toEqual([0, 0]);
 });

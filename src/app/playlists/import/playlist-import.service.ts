@@ -35,9 +35,15 @@ export class PlaylistImportService {
     return this.open(portal);
   }
 
-  /** Takes an M3U list. Rejects when it cannot be read or stored: the caller says why. */
-  async addM3u(source: NewM3uSource): Promise<boolean> {
-    return this.open(await this.playlists.importPlaylist(source, this.settings.getTrustOptions()));
+  /**
+   * Takes an M3U list. Rejects when it cannot be read or stored: the caller says why. A list that is no longer wanted
+   * when it is there goes again.
+   */
+  async addM3u(source: NewM3uSource, isWanted: () => boolean = () => true): Promise<boolean> {
+    const playlist = await this.playlists.importPlaylist(source, this.settings.getTrustOptions());
+    if (isWanted()) return this.open(playlist);
+    await firstValueFrom(this.playlists.deletePlaylist(playlist._id));
+    return false;
   }
 
   private open(playlist: PlaylistMeta): true {

@@ -15,7 +15,14 @@ import { PlaylistImportService } from '../import/playlist-import.service';
 import { PlaylistsService } from '../records/playlists.service';
 import { summarizeAutoRefreshOutcome } from '../refresh/auto-refresh-summary';
 import { PlaylistBusyService } from '../refresh/playlist-busy.service';
+import type { NewM3uSource } from '../storage/playlist-storage';
 import { PlaylistActions } from '../store/playlist.actions';
+
+export interface AddOutcome {
+  isAdded: boolean;
+  /** Why not, to be shown; absent where the user decided so. */
+  message?: string;
+}
 
 type NewList = DataRequests[typeof PLAYLIST_PARSE_PLAYLIST_BY_URL]['payload'];
 type ReadList = DataService['fetchPlaylistFromUrl'];
@@ -45,17 +52,21 @@ export class PlaylistRequests {
 
   /** True when the list was added. One that is not kept comes into the page by the given function. */
   async add(list: NewList, read: ReadList): Promise<boolean> {
-    const { url, title, userAgent } = list;
-    const add = (): Promise<boolean> =>
-      list.isTemporary ? this.open(list, read) : this.imports.addM3u({ url, title, userAgent });
-    try {
-      return await add();
-    } catch (error) {
-      const host = this.hostToTrust(error, url);
-      if (!host) return this.showAddFailure(error);
-      if (!(await this.offerTrust(host))) return false;
-    }
-    return add().catch((error: unknown) => this.showAddFailure(error));
+    const { url, title, userAgent, isTemporary } = list;
+    const { isAdded, message } = isTemporary
+      ? await this.tryToAdd(() => this.open(list, read), url)
+      : await this.addKept({ url, title, userAgent });
+    if (message) this.showError(message);
+    return isAdded;
+  }
+
+  /** Stores and opens a list, unless it is no longer wanted by then. The caller shows why it could not be added. */
+  addKept(source: NewM3uSource, isWanted?: () => boolean): Promise<AddOutcome> {
+    return this.tryToAdd(
+      () => this.imports.addM3u(source, isWanted),
+      'url' in source ? source.url : '',
+      isWanted,
+    );
   }
 
   async refresh(playlist: PlaylistMeta): Promise<void> {
@@ -68,7 +79,7 @@ export class PlaylistRequests {
     } catch (error) {
       this.logger.error('Failed to refresh a playlist:', error);
     }
-    this.showFailure(failure, 'HOME.PLAYLISTS.REFRESH_FAILED');
+    this.showError(this.explain(failure, 'HOME.PLAYLISTS.REFRESH_FAILED'));
   }
 
   /** The lists that refresh by themselves at every start, with one notice for all. */
@@ -88,6 +99,25 @@ export class PlaylistRequests {
       this.logger.error('Playlist auto-refresh failed:', error);
       this.showSummary(playlists.map(() => ({ status: 'failed' })));
       return undefined;
+    }
+  }
+
+  private async tryToAdd(
+    add: () => Promise<boolean>,
+    url: string,
+    isWanted: () => boolean = () => true,
+  ): Promise<AddOutcome> {
+    try {
+      return { isAdded: await add() };
+    } catch (error) {
+      const host = this.hostToTrust(error, url);
+      if (!host) return this.explainAddFailure(error, url);
+      if (!isWanted() || !(await this.offerTrust(host))) return { isAdded: false };
+    }
+    try {
+      return { isAdded: await add() };
+    } catch (error) {
+      return this.explainAddFailure(error, url);
     }
   }
 
@@ -141,23 +171,23 @@ export class PlaylistRequests {
     return true;
   }
 
-  private showAddFailure(error: unknown): false {
+  private explainAddFailure(error: unknown, url: string): AddOutcome {
     this.logger.error('Failed to add a playlist:', error);
-    const isStorageFailure = error instanceof BrowserStorageError;
-    this.showFailure(
+    const isAddressToBlame = url !== '' && !(error instanceof BrowserStorageError);
+    const message = this.explain(
       error as RefreshOutcome['failure'],
-      isStorageFailure ? 'HOME.SOURCE_FORM.ADD_FAILED' : 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED',
+      isAddressToBlame ? 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED' : 'HOME.SOURCE_FORM.ADD_FAILED',
     );
-    return false;
+    return { isAdded: false, message };
   }
 
-  private showFailure(
-    { status = 0, code }: { status?: number; code?: string } = {},
-    otherwise: string,
-  ): void {
+  private explain({ status = 0, code }: { status?: number; code?: string } = {}, otherwise: string): string {
     const text = this.translate(FAILURE_KEYS[status] ?? otherwise);
-    const detail = code && !this.runtime.isDesktopShell ? ` (${code})` : '';
-    this.notices.show(text + detail, { action: 'CLOSE', duration: 5000, error: true });
+    return code && !this.runtime.isDesktopShell ? `${text} (${code})` : text;
+  }
+
+  private showError(text: string): void {
+    this.notices.show(text, { action: 'CLOSE', duration: 5000, error: true });
   }
 
   private showSummary(outcomes: Pick<RefreshOutcome, 'status'>[]): void {

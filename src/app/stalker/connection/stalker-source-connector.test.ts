@@ -52,6 +52,11 @@ it('says why a portal was not added, and adds nothing', async () => {
   expect(add).not.toHaveBeenCalled();
 });
 
+it('adds no portal that is no longer wanted when it answers', async () => {
+  expect(await connector.connect(SOURCE, () => false)).toEqual({ isAdded: false });
+  expect(add).not.toHaveBeenCalled();
+});
+
 it('repeats the words of the portal without the address of the box', () => {
   const refusal = {
     name: 'StalkerPortalError',

@@ -25,9 +25,10 @@ export class StalkerSourceConnector {
   private readonly session = inject(StalkerSession);
   private readonly imports = inject(PlaylistImportService);
 
-  /** Takes the record of a new source, stores it with what the portal gave, and opens it. */
-  async connect(source: PlaylistMeta): Promise<StalkerConnectOutcome> {
+  /** Takes the record of a new source, stores it with what the portal gave, and opens it if it is still wanted. */
+  async connect(source: PlaylistMeta, isWanted: () => boolean = () => true): Promise<StalkerConnectOutcome> {
     const result = await this.discovery.discover(source);
+    if (!isWanted()) return { isAdded: false };
     if (result.status === 'unreachable') return this.refuse('HOME.STALKER_PORTAL.UNREACHABLE');
     if (result.status === 'auth-rejected') {
       return { isAdded: false, message: stalkerAuthErrorMessage(result.error, this.translate) };
