@@ -1,6 +1,6 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
-import { desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
@@ -54,19 +54,17 @@ export class KeyboardShortcutsService {
   }
 
   /** Not while a player fills the screen; the key ends that. */
-  private toggleFullScreen(event: KeyboardEvent): boolean {
-    const hasModifier = event.ctrlKey || event.metaKey || event.altKey || event.shiftKey;
-    if (event.key !== 'F11' || event.repeat || hasModifier || this.document.fullscreenElement) return false;
-    const toggle = desktopBridge()?.toggleFullScreenWindow;
-    void toggle?.().catch(() => undefined);
-    return toggle !== undefined;
+  private toggleFullScreen({ key, repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+    if (key !== 'F11' || repeat || ctrlKey || metaKey || altKey || shiftKey) return false;
+    if (this.document.fullscreenElement || !offersOperations('toggleFullScreenWindow')) return false;
+    void askDesktopHost('toggleFullScreenWindow').catch(() => undefined);
+    return true;
   }
 
   private zoom(event: KeyboardEvent): boolean {
-    const adjust = desktopBridge()?.adjustZoomLevel;
-    const direction = adjust && matchZoomShortcut(event, { isMac: this.runtime.isMacOS });
-    if (!direction) return false;
-    void adjust(direction).catch(() => undefined);
+    const direction = matchZoomShortcut(event, { isMac: this.runtime.isMacOS });
+    if (!direction || !offersOperations('adjustZoomLevel')) return false;
+    void askDesktopHost('adjustZoomLevel', direction).catch(() => undefined);
     return true;
   }
 }
