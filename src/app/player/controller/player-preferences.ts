@@ -20,6 +20,11 @@ export function readStoredVolume(): number {
   return Number.isNaN(volume) ? 1 : Math.min(1, Math.max(0, volume));
 }
 
+/** Whether the user ever set one. */
+export function hasStoredVolume(): boolean {
+  return readLocalText(VOLUME) !== null;
+}
+
 export function storeVolume(volume: number): void {
   writeLocalText(VOLUME, String(volume));
 }

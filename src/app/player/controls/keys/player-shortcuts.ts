@@ -1,19 +1,7 @@
-import { arePlayerKeysSuspended, isWithin, PLAYER_INTERACTIVE_SELECTOR } from '../surface/event-targets';
+import { isWithin, PLAYER_INTERACTIVE_SELECTOR } from '../surface/event-targets';
 import { PlaybackKeyOwners } from './playback-key-owners';
-
-/** What keys do to a player, and what they can do now. */
-export interface PlayerKeyHandlers {
-  isAvailable(): boolean;
-  /** Takes no keys while something covers it. */
-  hostElement?(): Element | null;
-  canTogglePaused(): boolean;
-  canSeek(): boolean;
-  canAdjustVolume(): boolean;
-  togglePaused(): void;
-  seekBy(seconds: number): void;
-  /** From -1 to 1. */
-  adjustVolume(delta: number): void;
-}
+import { playbackKeyAction, type PlaybackKey, type PlayerKeyHandlers } from './player-key-actions';
+import { hasModifier, PlayerKeyListener } from './player-key-listener';
 
 export interface PlayerShortcutHandlers extends PlayerKeyHandlers {
   /** The arrow keys belong to a remote control. */
@@ -21,79 +9,44 @@ export interface PlayerShortcutHandlers extends PlayerKeyHandlers {
   canToggleFullscreen(): boolean;
   toggleFullscreen(): void;
   toggleMute(): void;
-  /** Closes what the player has open, if anything. */
+  /** Closes what the player has open. Tells whether there was anything. */
   onEscape(): boolean;
 }
 
-export const SEEK_STEP_SECONDS = 5;
-export const VOLUME_STEP = 0.05;
+const PLAYBACK_KEYS: Readonly<Record<string, PlaybackKey>> = {
+  ' ': 'play',
+  k: 'play',
+  arrowleft: 'left',
+  arrowright: 'right',
+  arrowup: 'up',
+  arrowdown: 'down',
+};
 
 /** The keyboard shortcuts of one player. They work anywhere on the page except in fields and on controls. */
-export class PlayerShortcuts {
-  private static readonly owners = new PlaybackKeyOwners<PlayerShortcuts>();
+export class PlayerShortcuts extends PlayerKeyListener<PlayerShortcutHandlers> {
+  private static readonly owners = new PlaybackKeyOwners();
 
-  private handlers?: PlayerShortcutHandlers;
-  private listening?: AbortController;
-
-  attach(handlers: PlayerShortcutHandlers): void {
-    this.detach();
-    this.handlers = handlers;
-    this.listening = new AbortController();
-    PlayerShortcuts.owners.add(this);
-    document.addEventListener('keydown', (event) => this.onKey(event, handlers), {
-      signal: this.listening.signal,
-    });
+  constructor() {
+    super(PlayerShortcuts.owners);
   }
 
-  /** This player was used last. */
-  activate(): void {
-    PlayerShortcuts.owners.activate(this);
-  }
-
-  detach(): void {
-    this.listening?.abort();
-    this.handlers = undefined;
-    PlayerShortcuts.owners.remove(this);
-  }
-
-  isAvailable(): boolean {
-    return this.handlers?.isAvailable() ?? false;
-  }
-
-  private onKey(event: KeyboardEvent, handlers: PlayerShortcutHandlers): void {
-    if (event.defaultPrevented || arePlayerKeysSuspended(handlers.hostElement?.())) return;
+  protected onKey(event: KeyboardEvent, player: PlayerShortcutHandlers): void {
     if (event.key === 'Escape') {
-      if (handlers.onEscape()) event.preventDefault();
+      if (player.onEscape()) event.preventDefault();
       return;
     }
-    if (event.metaKey || event.ctrlKey || event.altKey) return;
-    if (isWithin(event.target, PLAYER_INTERACTIVE_SELECTOR) || !PlayerShortcuts.owners.isOwner(this)) return;
-    const action = this.actionOf(event.key, handlers);
+    if (hasModifier(event) || isWithin(event.target, PLAYER_INTERACTIVE_SELECTOR) || !this.isOwner()) return;
+    const action = shortcutAction(event.key.toLowerCase(), player);
     if (!action) return;
     event.preventDefault();
     action();
   }
+}
 
-  private actionOf(key: string, handlers: PlayerShortcutHandlers): (() => void) | false {
-    if (key.startsWith('Arrow') && handlers.arrowsDisabled?.()) return false;
-    switch (key.toLowerCase()) {
-      case ' ':
-      case 'k':
-        return handlers.canTogglePaused() && (() => handlers.togglePaused());
-      case 'f':
-        return handlers.canToggleFullscreen() && (() => handlers.toggleFullscreen());
-      case 'm':
-        return handlers.canAdjustVolume() && (() => handlers.toggleMute());
-      case 'arrowleft':
-        return handlers.canSeek() && (() => handlers.seekBy(-SEEK_STEP_SECONDS));
-      case 'arrowright':
-        return handlers.canSeek() && (() => handlers.seekBy(SEEK_STEP_SECONDS));
-      case 'arrowup':
-        return handlers.canAdjustVolume() && (() => handlers.adjustVolume(VOLUME_STEP));
-      case 'arrowdown':
-        return handlers.canAdjustVolume() && (() => handlers.adjustVolume(-VOLUME_STEP));
-      default:
-        return false;
-    }
-  }
+function shortcutAction(key: string, player: PlayerShortcutHandlers): (() => void) | null {
+  if (key === 'f') return player.canToggleFullscreen() ? () => player.toggleFullscreen() : null;
+  if (key === 'm') return player.canAdjustVolume() ? () => player.toggleMute() : null;
+  if (!Object.hasOwn(PLAYBACK_KEYS, key) || (key.startsWith('arrow') && player.arrowsDisabled?.()))
+    return null;
+  return playbackKeyAction(PLAYBACK_KEYS[key], player);
 }

@@ -1,3 +1,5 @@
+import type { InputModalityDetector } from '@angular/cdk/a11y';
+
 /** What handles keys itself. */
 export const PLAYER_INTERACTIVE_SELECTOR = [
   'a[href], button, input, select, summary, textarea',
@@ -41,4 +43,10 @@ export function releasePointerFocus(root: Element, { selector = RELEASED } = {})
 /** A page marks its player while something covers it. */
 export function arePlayerKeysSuspended(host: Element | null | undefined): boolean {
   return host?.closest('[inert], [data-player-shortcuts-suspended]') != null;
+}
+
+/** Focus and, in some browsers, clicks do not say what caused them. */
+export function isTouch(event: Event, input: InputModalityDetector): boolean {
+  const { pointerType } = event as Partial<PointerEvent>;
+  return (pointerType || input.mostRecentModality) === 'touch';
 }

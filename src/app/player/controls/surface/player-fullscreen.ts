@@ -10,8 +10,15 @@ export class PlayerFullscreen {
     return target !== null && target === this.element();
   });
 
-  constructor(private readonly target: () => Element | null) {
-    const follow = (): void => this.element.set(this.document.fullscreenElement);
+  /** `onChange` hears whenever anything on the page enters or leaves fullscreen. */
+  constructor(
+    private readonly target: () => Element | null,
+    onChange?: () => void,
+  ) {
+    const follow = (): void => {
+      this.element.set(this.document.fullscreenElement);
+      onChange?.();
+    };
     this.document.addEventListener('fullscreenchange', follow);
     inject(DestroyRef).onDestroy(() => this.document.removeEventListener('fullscreenchange', follow));
   }
