@@ -1,3 +1,4 @@
+import { FullscreenOverlayContainer, OverlayContainer } from '@angular/cdk/overlay';
 import { provideHttpClient } from '@angular/common/http';
 import {
   type ApplicationConfig,
@@ -85,6 +86,8 @@ export const APP_CONFIG: ApplicationConfig = {
       provide: MAT_FORM_FIELD_DEFAULT_OPTIONS,
       useValue: { appearance: 'outline', subscriptSizing: 'dynamic' },
     },
+    // Else menus and dialogs can be seen over a fullscreen player, but not clicked.
+    { provide: OverlayContainer, useClass: FullscreenOverlayContainer },
     { provide: DataService, useFactory: dataServiceFactory },
     providePlaylistStorage(),
     providePlaylistEpgUrls(),
