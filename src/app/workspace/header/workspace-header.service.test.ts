@@ -68,6 +68,7 @@ describe('the button that clears the history', () => {
   it('clears the list in the storage first, then on the page, which starts anew', async () => {
     const { header, router, routeState } = await open('/workspace/playlists/m/recent?q=a', stored());
     const dispatch = vi.spyOn(TestBed.inject(Store), 'dispatch');
+    vi.spyOn(console, 'warn').mockReturnValue();
     playlists.clearPlaylistRecentlyViewed.mockReturnValue(throwError(() => new Error('full')));
     await header.runHeaderBulkAction();
     expect(dispatch).not.toHaveBeenCalled();

@@ -1,0 +1,120 @@
+import type { Locator, Page } from '@playwright/test';
+import { accessibilityFaults } from './support/accessibility.ts';
+import { openWithSources } from './support/stored-sources.ts';
+import { expect, test } from './support/test.ts';
+
+const rail = (page: Page): Locator => page.getByRole('navigation').first();
+const header = (page: Page): Locator => page.getByRole('banner');
+const search = (page: Page): Locator => header(page).getByRole('searchbox', { name: 'Search' });
+const drawer = (page: Page): Locator => page.getByRole('dialog', { name: 'Filters' });
+const drawerToggle = (page: Page): Locator => page.getByRole('button', { name: 'Toggle the filters panel' });
+
+for (const [width, railBox, headerBox] of [
+  [1440, { x: 0, y: 0, width: 60, height: 900 }, { x: 60, y: 0, width: 1380, height: 56 }],
+  [780, { x: 0, y: 0, width: 56, height: 900 }, { x: 56, y: 0, width: 724, height: 56 }],
+  [640, { x: 0, y: 0, width: 640, height: 52 }, { x: 0, y: 52, width: 640, height: 56 }],
+  [360, { x: 0, y: 0, width: 360, height: 52 }, { x: 0, y: 52, width: 360, height: 56 }],
+] as const) {
+  test(`rail, header and page share a window of ${width} px`, async ({ page }) => {
+    await page.setViewportSize({ width, height: 900 });
+    await openWithSources(page);
+    expect(await rail(page).boundingBox()).toEqual(railBox);
+    expect(await header(page).boundingBox()).toEqual(headerBox);
+    const main = await page.getByRole('main').boundingBox();
+    expect(main).toMatchObject({ y: headerBox.y + 56, height: 900 - headerBox.y - 56 });
+    expect((main?.x ?? 0) + (main?.width ?? 0)).toBe(width);
+
+    const controls = header(page).locator('button:visible, input:visible');
+    const boxes = await controls.evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON()));
+    for (const [at, box] of boxes.entries()) {
+      expect(box.right).toBeLessThanOrEqual(width);
+      expect(box.left).toBeGreaterThanOrEqual(boxes[at - 1]?.right ?? headerBox.x);
+    }
+  });
+}
+
+for (const colorScheme of ['light', 'dark'] as const) {
+  test(`everybody can use rail and header in the ${colorScheme} theme`, async ({ page }) => {
+    await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' });
+    await openWithSources(page);
+    // The keys on the palette's button are a hint, not its name.
+    const places = ['app-workspace-shell-rail', '.search > :not(.palette)', '.actions'];
+    expect(await accessibilityFaults(page, ...places)).toEqual([]);
+  });
+}
+
+test.describe('the drawer of a narrow window', () => {
+  test.beforeEach(async ({ page }) => {
+    await page.setViewportSize({ width: 600, height: 800 });
+    await openWithSources(page);
+    await drawerToggle(page).click();
+  });
+
+  test('holds the focus while the rest is out of reach', async ({ page }) => {
+    const isInside = (): Promise<boolean> =>
+      drawer(page).evaluate((element) => element.contains(document.activeElement));
+    await expect.poll(isInside).toBe(true);
+    for (const key of ['Tab', 'Tab', 'Tab', 'Shift+Tab', 'Shift+Tab']) {
+      await page.keyboard.press(key);
+      expect(await isInside()).toBe(true);
+    }
+    for (const region of ['app-workspace-shell-rail', 'app-workspace-shell-header', 'main'])
+      await expect(page.locator(region)).toHaveAttribute('inert');
+  });
+
+  test('closes with Escape and gives the focus back', async ({ page }) => {
+    await page.keyboard.press('Escape');
+    await expect(drawer(page)).toHaveCount(0);
+    await expect(drawerToggle(page)).toBeFocused();
+  });
+
+  test('closes with a click beside it, and when the window grows', async ({ page }) => {
+    await page.getByTestId('context-drawer-backdrop').click({ position: { x: 500, y: 400 } });
+    await expect(drawer(page)).toHaveCount(0);
+    await drawerToggle(page).click();
+    await expect(drawer(page)).toBeVisible();
+    await page.setViewportSize({ width: 900, height: 800 });
+    await expect(drawer(page)).toHaveCount(0);
+    await expect(page.getByRole('main')).toBeFocused();
+    await expect(page.getByRole('main')).not.toHaveAttribute('inert');
+  });
+});
+
+test('the search is kept in the address', async ({ page }) => {
+  await openWithSources(page);
+  await search(page).fill('home');
+  await expect(page).toHaveURL(/\/workspace\/sources\?q=home$/);
+  await page.reload();
+  await expect(search(page)).toHaveValue('home');
+});
+
+test.describe('Ctrl+F', () => {
+  /** Presses it and tells whether the program kept the key from the browser. */
+  const press = async (page: Page): Promise<boolean> => {
+    await page.evaluate(() => {
+      addEventListener('keydown', ({ key, defaultPrevented }) => {
+        if (key === 'f') document.body.dataset['isTaken'] = `${defaultPrevented}`;
+      });
+    });
+    await page.keyboard.press('Control+f');
+    return (await page.locator('body').getAttribute('data-is-taken')) === 'true';
+  };
+
+  test('is left to the browser', async ({ page }) => {
+    await openWithSources(page);
+    expect(await press(page)).toBe(false);
+    await expect(search(page)).not.toBeFocused();
+  });
+
+  test('leads to the search of the desktop window, except from another field', async ({ page }) => {
+    await page.addInitScript(() => Object.assign(window, { tivoxDesktop: { platform: 'linux' } }));
+    await openWithSources(page, '/workspace/sources?q=home');
+    await page.getByRole('main').evaluate((main) => main.append(document.createElement('textarea')));
+    await page.locator('textarea').focus();
+    expect(await press(page)).toBe(false);
+    await page.locator('textarea').evaluate((field) => field.blur());
+    expect(await press(page)).toBe(true);
+    await expect(search(page)).toBeFocused();
+    expect(await page.evaluate(() => getSelection()?.toString())).toBe('home');
+  });
+});
