@@ -18,6 +18,8 @@ export interface StalkerAccountInfoData {
 export interface WorkspaceShellActions {
   openGlobalSearch(query?: string): void;
   openGlobalRecent(): void;
+  /** Whether there is an account to show for the source. */
+  offersAccountInfo(playlist: PlaylistMeta): boolean;
   openAccountInfo(data: XtreamAccountInfoData): void;
   openStalkerAccountInfo(data: StalkerAccountInfoData): void;
 }

@@ -1,6 +1,8 @@
 import { inject, Injectable, type Type } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { isPortalPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
 import { createLogger } from '~/core/logging/logger';
 import type {
   StalkerAccountInfoData,
@@ -24,6 +26,12 @@ export class WorkspaceShellActionsService implements WorkspaceShellActions {
 
   openGlobalRecent(): void {
     void this.router.navigate(['/workspace/global-recent']);
+  }
+
+  offersAccountInfo(playlist: PlaylistMeta): boolean {
+    const { xtreamAccount, stalkerAccount } = this.sourceDialogs;
+    const dialog = isXtreamPlaylist(playlist) ? xtreamAccount : stalkerAccount;
+    return isPortalPlaylist(playlist) && dialog !== undefined;
   }
 
   openAccountInfo(data: XtreamAccountInfoData): void {

@@ -1,0 +1,43 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { type FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatInput } from '@angular/material/input';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { FIELD_ERROR_KEYS, type SourceField } from './source-fields';
+import { SourceSubmission } from './source-submission';
+
+/** A line of text in a form about a source. */
+@Component({
+  selector: 'app-source-field',
+  templateUrl: './source-field.component.html',
+  styleUrl: './source-field.component.scss',
+  imports: [
+    FocusableDirective,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
+})
+export class SourceFieldComponent {
+  readonly field = input.required<Pick<SourceField, 'label' | 'kind' | 'placeholder'>>();
+  readonly control = input.required<FormControl<string>>();
+
+  protected readonly submission = inject(SourceSubmission);
+  protected readonly isPasswordShown = signal(false);
+  protected readonly isOptional = computed(() => !this.control().hasValidator(Validators.required));
+  protected readonly type = computed(() => {
+    const { kind } = this.field();
+    return kind === 'password' && !this.isPasswordShown() ? 'password' : 'text';
+  });
+
+  protected errorKey(): string {
+    const [error = ''] = Object.keys(this.control().errors ?? {});
+    return FIELD_ERROR_KEYS[error] ?? '';
+  }
+}

@@ -1,0 +1,43 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { PlaylistExportService } from './playlist-export.service';
+
+const getPlaylist = vi.fn();
+const requestUnlock = vi.fn();
+const show = vi.fn();
+let lockedGroups: string[];
+beforeEach(() => {
+  vi.resetAllMocks();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const lock = {
+    active: () => true,
+    withholdsEverything: () => false,
+    lockedGroupTitles: () => lockedGroups,
+    requestUnlock,
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: PlaylistsService, useValue: { getPlaylist } },
+      { provide: ParentalLockService, useValue: lock },
+      { provide: NoticesService, useValue: { show } },
+    ],
+  });
+});
+
+it('writes no locked groups without the PIN', async () => {
+  lockedGroups = ['Adults'];
+  requestUnlock.mockResolvedValue(false);
+  await TestBed.inject(PlaylistExportService).exportPlaylist('a');
+  expect([getPlaylist.mock.calls, show.mock.calls]).toEqual([[], []]);
+});
+
+it('says when a list cannot be read', async () => {
+  lockedGroups = [];
+  getPlaylist.mockResolvedValue(undefined);
+  await TestBed.inject(PlaylistExportService).exportPlaylist('a');
+  expect(show.mock.calls.map(([text]) => text)).toEqual(['HOME.PLAYLISTS.EXPORT_FAILED']);
+  expect(requestUnlock).not.toHaveBeenCalled();
+});

@@ -1,0 +1,53 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { buildM3uText } from '~common/playlists/write-m3u';
+import type { Playlist } from '~common/playlists/playlist';
+import { safeFileName, sanitizePlaylistTitle } from '~common/text/plain-text';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { createLogger } from '~/core/logging/logger';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+
+/** Saves an M3U list as a file. */
+@Injectable({ providedIn: 'root' })
+export class PlaylistExportService {
+  private readonly logger = createLogger('PlaylistExportService');
+  private readonly playlists = inject(PlaylistsService);
+  private readonly lock = inject(ParentalLockService);
+  private readonly notices = inject(NoticesService);
+  private readonly document = inject(DOCUMENT);
+
+  /** Asks for the PIN first when the list has locked groups: the file holds them too. */
+  async exportPlaylist(id: string): Promise<void> {
+    if (!(await this.mayExport(id))) return;
+    try {
+      const record = await this.playlists.getPlaylist(id);
+      if (!record?.playlist) throw new Error('The list has no channels');
+      this.save(buildM3uText(record.playlist), fileNameOf(record));
+    } catch (error) {
+      this.logger.error('Failed to export a playlist:', error);
+      this.notices.show('HOME.PLAYLISTS.EXPORT_FAILED', { action: 'CLOSE', duration: 5000, error: true });
+    }
+  }
+
+  private async mayExport(id: string): Promise<boolean> {
+    if (!this.lock.active()) return true;
+    const hasLockedGroups = this.lock.withholdsEverything() || this.lock.lockedGroupTitles(id).length > 0;
+    return !hasLockedGroups || this.lock.requestUnlock();
+  }
+
+  private save(text: string, fileName: string): void {
+    const url = URL.createObjectURL(new Blob([text], { type: 'audio/x-mpegurl;charset=utf-8' }));
+    const link = this.document.createElement('a');
+    link.href = url;
+    link.download = fileName;
+    link.click();
+    // The browser reads it after the click.
+    setTimeout(() => URL.revokeObjectURL(url), 60_000);
+  }
+}
+
+/** Many lists are called like the file that they came from. */
+function fileNameOf({ title }: Playlist): string {
+  const name = sanitizePlaylistTitle(title).replace(/\.m3u8?$/i, '');
+  return `${safeFileName(name) || 'playlist'}.m3u8`;
+}

@@ -1,0 +1,57 @@
+import { inject, Injectable, type Type } from '@angular/core';
+import { MatDialog, type MatDialogConfig } from '@angular/material/dialog';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { isStalkerPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
+import { injectTranslator } from '~/core/locale/translator';
+import { createLogger } from '~/core/logging/logger';
+import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import type { AddPlaylistDialogData, NewSourceKind } from './add/add-playlist-dialog.component';
+
+/** Opens the dialogs about sources. Each is loaded when it is opened first. */
+@Injectable({ providedIn: 'root' })
+export class SourceDialogsService {
+  private readonly logger = createLogger('SourceDialogsService');
+  private readonly dialogs = inject(MatDialog);
+  private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
+  private readonly translate = injectTranslator();
+
+  openAdd(kind?: NewSourceKind): Promise<void> {
+    return this.open(
+      () => import('./add/add-playlist-dialog.component').then((m) => m.AddPlaylistDialogComponent),
+      {
+        data: { kind } satisfies AddPlaylistDialogData,
+        width: '640px',
+        maxWidth: 'calc(100vw - 32px)',
+        maxHeight: '90vh',
+        // The tabs come first, but the first field is what one wants.
+        autoFocus: 'form :is(input, textarea, button):not([hidden])',
+      },
+    );
+  }
+
+  openInfo(playlist: PlaylistMeta): Promise<void> {
+    return this.open(() => import('./info/playlist-info.component').then((m) => m.PlaylistInfoComponent), {
+      data: playlist,
+    });
+  }
+
+  /** The account at the provider of a portal. */
+  openAccount(playlist: PlaylistMeta): void {
+    if (isXtreamPlaylist(playlist)) {
+      const { _id: id, title, filename, serverUrl = '', username = '', password = '' } = playlist;
+      const name = title || filename || this.translate('WORKSPACE.DASHBOARD.UNTITLED_SOURCE');
+      const account = { id, name, title: name, serverUrl, username, password };
+      this.shellActions.openAccountInfo({ playlist: account });
+    } else if (isStalkerPlaylist(playlist)) {
+      this.shellActions.openStalkerAccountInfo({ playlist });
+    }
+  }
+
+  private async open<Data>(load: () => Promise<Type<unknown>>, config: MatDialogConfig<Data>): Promise<void> {
+    try {
+      this.dialogs.open(await load(), config);
+    } catch (error) {
+      this.logger.error('Could not load a dialog:', error);
+    }
+  }
+}
