@@ -1,0 +1,64 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
+import { SOURCE_IMPORTS } from '~/navigation/workspace-frame';
+import { workspaceProviderOf } from '~/navigation/workspace-route';
+import { SourceExpiryService } from '~/playlists/health/source-expiry.service';
+import { SourceHealthService } from '~/playlists/health/source-health.service';
+import { PlaylistBusyService } from '~/playlists/refresh/playlist-busy.service';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { SourceDialogsService } from '../source-dialogs.service';
+import { SourceIconComponent } from '../source-icon.component';
+import { SourceMenuComponent } from '../source-menu.component';
+import { SourceSummaries } from '../source-summaries.service';
+import { sourceWarning } from './source-warning';
+
+/** One source: what it is, how it is, and its menu. */
+@Component({
+  selector: 'app-playlist-item',
+  templateUrl: './playlist-item.component.html',
+  styleUrl: './playlist-item.component.scss',
+  host: { role: 'listitem' },
+  imports: [FocusableDirective, MatProgressSpinner, SourceIconComponent, SourceMenuComponent, TranslatePipe],
+})
+export class PlaylistItemComponent {
+  readonly playlist = input.required<PlaylistMeta>();
+  /** Epoch milliseconds, for how long a subscription still lasts. */
+  readonly now = input.required<number>();
+
+  private readonly context = inject(PlaylistContextService);
+  private readonly router = inject(Router);
+  private readonly summaries = inject(SourceSummaries);
+  private readonly expiry = inject(SourceExpiryService);
+  private readonly health = inject(SourceHealthService);
+  private readonly busy = inject(PlaylistBusyService);
+  private readonly imports = inject(SOURCE_IMPORTS, { optional: true });
+  protected readonly dialogs = inject(SourceDialogsService);
+
+  protected readonly summary = computed(() => this.summaries.of(this.playlist()));
+  protected readonly isBusy = computed(() => {
+    const { _id } = this.playlist();
+    return this.busy.isBusy(_id) || (this.imports?.isSourceBusy(_id) ?? false);
+  });
+  protected readonly warning = computed(() => {
+    const { _id } = this.playlist();
+    return sourceWarning(this.expiry.facts().get(_id), this.health.snapshots().get(_id), this.now());
+  });
+
+  protected openSource(): void {
+    const { _id } = this.playlist();
+    const provider = workspaceProviderOf(this.playlist());
+    this.context.activatePlaylist(_id);
+    // As from a page of the source itself: it opens with the section used last.
+    const commands = this.context.resolveTargetCommands(provider, _id, {
+      inWorkspace: true,
+      provider,
+      playlistId: _id,
+      section: null,
+    });
+    if (commands) void this.router.navigate(commands);
+  }
+}
