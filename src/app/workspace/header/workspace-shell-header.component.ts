@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { AVAILABLE_PAGES } from '~/core/available-pages';
 import type { HeaderAction } from '~/navigation/workspace-header-context.service';
+import { PlaylistSwitcherComponent } from '~/sources/switcher/playlist-switcher.component';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { isApplePlatform } from '../shortcuts/shortcut-keys';
@@ -17,7 +18,7 @@ import { isApplePlatform } from '../shortcuts/shortcut-keys';
   styleUrl: './workspace-shell-header.component.scss',
   host: { role: 'banner' },
   hostDirectives: [FocusableGroupDirective],
-  imports: [FocusableDirective, MatIcon, MatIconButton, MatTooltip, TranslatePipe],
+  imports: [FocusableDirective, MatIcon, MatIconButton, MatTooltip, PlaylistSwitcherComponent, TranslatePipe],
 })
 export class WorkspaceShellHeaderComponent {
   readonly playlistTitle = input('');
