@@ -4,7 +4,7 @@ import { PictureDirective } from '../picture.directive';
 
 /**
  * The picture of a title or channel in a frame of fixed proportions, or what stands in for a missing one. Marks over
- * the picture are its content.
+ * the picture are its content. The card around it has a name of its own, so all this is hidden from screen readers.
  */
 @Component({
   selector: 'app-cover',
@@ -18,13 +18,13 @@ import { PictureDirective } from '../picture.directive';
     }
     <ng-content />
     @if (showsTitle()) {
-      <span class="title" aria-hidden="true" [class.pinned]="!picture()">
+      <span class="overlay" [class.pinned]="!picture()">
         <span class="text" dir="auto" [title]="title()">{{ title() }}</span>
       </span>
     }
   `,
   styleUrl: './cover.component.scss',
-  host: { '[class.logo]': "shape() === 'logo'" },
+  host: { 'aria-hidden': 'true', '[class.logo]': "shape() === 'logo'" },
   imports: [MatIcon, PictureDirective],
 })
 export class CoverComponent {

@@ -5,6 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { EpgProgram } from '~common/guide-records';
 import { formatClockTime, programStartMs, programStopMs } from '~/core/epg/program-times';
+import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -35,6 +36,7 @@ import { catchupLabelKey } from './xtream-catchup';
 })
 export class ChannelListItemComponent {
   private readonly settings = inject(SettingsStore);
+  private readonly translate = injectTranslator();
   private readonly programmeDialog = inject(ProgrammeDialogService);
 
   readonly isDraggable = input(false);
@@ -68,11 +70,18 @@ export class ChannelListItemComponent {
   readonly auxActionClicked = output<MouseEvent>();
   readonly contextMenuRequested = output<MouseEvent>();
 
+  protected readonly noName = NO_NAME;
   protected readonly displayName = computed(() =>
     channelDisplayName(this.name(), this.settings.stripCountryPrefix()),
   );
-  protected readonly label = computed(() => this.displayName().trim() || NO_NAME);
-  protected readonly catchupLabelKey = computed(() => catchupLabelKey(this.catchupDays()));
+  protected readonly catchupLabel = computed(() =>
+    this.translate(catchupLabelKey(this.catchupDays()), { days: this.catchupDays() }),
+  );
+  /** Read out after the name, which alone names the row. */
+  protected readonly description = computed(() => {
+    const program = this.showEpg() ? this.epgProgram()?.title : '';
+    return [program, this.catchupAvailable() && this.catchupLabel()].filter((text) => !!text).join('. ');
+  });
   protected readonly hasInfoButton = computed(() => this.showProgramInfoButton() && this.showEpg());
   protected readonly times = computed(() => {
     const program = this.epgProgram();

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { TranslatePipe } from '@ngx-translate/core';
+import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '../cards/cover.component';
@@ -29,12 +29,12 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', se
     MatIcon,
     MatTooltip,
     ProgressCapsuleComponent,
-    TranslatePipe,
     WatchedBadgeComponent,
   ],
 })
 export class GridCardComponent {
   private readonly settings = inject(SettingsStore);
+  private readonly translate = injectTranslator();
 
   readonly item = input.required<GridItem>();
   readonly type = input('');
@@ -60,7 +60,14 @@ export class GridCardComponent {
   protected readonly rating = computed(() => gridItemRating(this.item()));
   protected readonly watchIcon = computed(() => gridItemWatchIcon(this.item()));
   protected readonly progress = computed(() => this.item().progress ?? 0);
-  protected readonly catchupDays = computed(() =>
-    this.isLive() && isXtreamCatchupAvailable(this.item()) ? getXtreamArchiveDays(this.item()) : 0,
+  protected readonly ratingLabel = computed(() => this.translate('XTREAM.IMDB_RATING'));
+  protected readonly catchupLabel = computed(() => {
+    const item = this.item();
+    if (!this.isLive() || !isXtreamCatchupAvailable(item)) return '';
+    return this.translate('CHANNELS.CATCHUP_AVAILABLE_DAYS', { days: getXtreamArchiveDays(item) });
+  });
+  /** Read out after the title. */
+  protected readonly description = computed(() =>
+    this.rating() ? `${this.ratingLabel()} ${this.rating()}` : this.catchupLabel(),
   );
 }
