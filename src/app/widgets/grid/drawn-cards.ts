@@ -16,14 +16,15 @@ export interface DrawnCards {
 /** As long as the layout is not known. */
 const FIRST_CARDS = 60;
 
-/** Draws what is in view, and as much again above and below it. */
+/** Draws what is in view, and half as much above and below it. */
 export function drawnCards(count: number, layout: GridLayout | null, topRow: number): DrawnCards {
   if (!layout) return { from: 0, to: Math.min(count, FIRST_CARDS), before: 0, after: 0 };
   const { columns, rowHeight, viewHeight } = layout;
   const rows = Math.ceil(count / columns);
   const rowsInView = Math.ceil(viewHeight / rowHeight) + 1;
-  const end = Math.min(rows, topRow + 2 * rowsInView);
-  const start = Math.max(0, Math.min(topRow - rowsInView, end - rowsInView));
+  const rowsAround = Math.ceil(rowsInView / 2);
+  const end = Math.min(rows, topRow + rowsInView + rowsAround);
+  const start = Math.max(0, Math.min(topRow - rowsAround, end - rowsInView));
   return {
     from: start * columns,
     to: Math.min(count, end * columns),
