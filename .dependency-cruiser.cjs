@@ -18,6 +18,7 @@ const PAGES = [
   'collections',
   'dashboard',
   'workspace',
+  'development',
   'shell',
 ];
 const HOST = ['threads', 'net', 'database', 'epg', 'backend', 'desktop'];
@@ -60,6 +61,13 @@ module.exports = {
       severity: 'error',
       from: { path: '^(host|demo)/' },
       to: { path: '^src/' },
+    },
+    {
+      name: 'development-pages-stay-out',
+      comment: 'Loaded on demand only, so that the production build can leave them out',
+      severity: 'error',
+      from: { pathNot: '^src/app/development/' },
+      to: { path: '^src/app/development/', dynamic: false },
     },
     ...upwards('src/app/', PAGES),
     ...upwards('host/', HOST),
