@@ -1,0 +1,289 @@
+import AxeBuilder from '@axe-core/playwright';
+import type { Locator, Page, Route } from '@playwright/test';
+import { frameTimes } from './support/frame-times.ts';
+import { expect, test } from './support/test.ts';
+
+const TV = 'Mozilla/5.0 (SMART-TV; LINUX; Tizen 6.0) AppleWebKit/537.36 Chrome/76.0 TV Safari/537.36';
+const SECTIONS = ['channel-rows', 'long-channel-list', 'content-cards', 'card-marks', 'rails', 'grid-states'];
+
+/** Opens one section of the widgets page alone. */
+async function open(page: Page, section: string): Promise<Locator> {
+  await page.goto(`/dev/widgets?only=${section}`);
+  const place = page.locator(`#${section}`);
+  await place.locator('button:visible').first().waitFor();
+  return place;
+}
+
+const lastEvent = (place: Locator): Locator => place.locator('.last-event');
+
+for (const theme of ['dark', 'light']) {
+  test.describe(`in the ${theme} theme`, () => {
+    test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+    for (const section of SECTIONS) {
+      test(`${section} are accessible`, async ({ page }) => {
+        await open(page, section);
+        await page.evaluate(
+          (isDark) => document.body.classList.toggle('dark-theme', isDark),
+          theme === 'dark',
+        );
+        const { violations } = await new AxeBuilder({ page }).include(`#${section}`).analyze();
+        expect(violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);
+      });
+    }
+  });
+}
+
+test.describe('scrolling by wheel', () => {
+  async function expectNoLongFrame(page: Page, list: Locator): Promise<void> {
+    await list.hover();
+    const frames = await frameTimes(page, async () => {
+      for (let step = 0; step < 100; step++) {
+        await page.mouse.wheel(0, 300);
+        await page.waitForTimeout(16);
+      }
+    });
+    expect(frames.length).toBeGreaterThan(50);
+    expect(frames.filter((time) => time > 50)).toEqual([]);
+    expect(await list.evaluate((one) => one.scrollTop)).toBeGreaterThan(25_000);
+  }
+
+  test('a list of 100,000 channels has no frame above 50 ms', async ({ page }) => {
+    const place = await open(page, 'long-channel-list');
+    await expectNoLongFrame(page, place.locator('.list'));
+  });
+
+  test('a grid has no frame above 50 ms, page by page and with 100,000 films', async ({ page }) => {
+    const place = await open(page, 'large-grid');
+    await expectNoLongFrame(page, place.locator('.list'));
+    await place.getByRole('button', { name: 'Show all at once' }).click();
+    await expectNoLongFrame(page, place.locator('.list'));
+    expect(await place.locator('app-grid-card').count()).toBeLessThan(100);
+  });
+});
+
+test.describe('pictures', () => {
+  const boxes = (place: Locator): Promise<unknown[]> =>
+    place.locator('.list button').evaluateAll((buttons) =>
+      buttons.map((button) => {
+        const { x, y, width, height } = button.getBoundingClientRect();
+        return [x, y, width, height];
+      }),
+    );
+  /** Pictures that show without being there. */
+  const broken = (place: Locator): Promise<number> =>
+    place
+      .locator('img:visible')
+      .evaluateAll((images) => images.filter((image) => !(image as HTMLImageElement).naturalWidth).length);
+
+  for (const section of ['long-channel-list', 'large-grid']) {
+    test(`slow and broken ones leave ${section} as it is`, async ({ page }) => {
+      const waiting: Route[] = [];
+      await page.route('**/icon-192.png?*', (route) => void waiting.push(route));
+      const place = await open(page, section);
+      await expect.poll(() => waiting.length).toBeGreaterThan(5);
+      const before = await boxes(place);
+      expect(await broken(place)).toBe(0);
+
+      const [first, ...others] = waiting;
+      await first.continue();
+      await Promise.all(others.map((route) => route.abort()));
+      await expect(place.locator('img[src*="icon-192"]')).toHaveCount(1);
+      expect(await broken(place)).toBe(0);
+      expect(await boxes(place)).toEqual(before);
+    });
+  }
+
+  test('only those near the visible part are loaded', async ({ page }) => {
+    let asked = 0;
+    page.on('request', (request) => (asked += Number(request.url().includes('icon-192.png?'))));
+    await open(page, 'long-channel-list');
+    await page.waitForLoadState('networkidle');
+    expect(asked).toBeGreaterThan(5);
+    expect(asked).toBeLessThan(40);
+  });
+
+  test('missing, broken and huge ones take the same room as others', async ({ page }) => {
+    const place = await open(page, 'content-cards');
+    const sizes = await place
+      .locator('app-cover')
+      .evaluateAll((covers) =>
+        covers.map(({ clientWidth, clientHeight }) => `${clientWidth}x${clientHeight}`),
+      );
+    expect(new Set(sizes).size).toBe(1);
+    await expect.poll(() => broken(place)).toBe(0);
+  });
+});
+
+for (const [section, name] of [
+  ['channel-rows', '.name'],
+  ['content-cards', '.title'],
+  ['grid-states', '.title'],
+]) {
+  test(`names of any kind stay text and fit in ${section}`, async ({ page }) => {
+    const place = await open(page, section);
+    const markup = '<b onclick="alert(1)">Bold</b> &amp; <img src=x onerror=alert(1)>';
+    const names = place.locator(name);
+    await expect(names.filter({ hasText: markup }).first()).toHaveAttribute('title', markup);
+    await expect(place.locator('b, img[src="x"]')).toHaveCount(0);
+
+    const long = names.filter({ hasText: 'W'.repeat(300) }).first();
+    await expect(long).toHaveAttribute('title', 'W'.repeat(300));
+    expect(await long.evaluate((one) => getComputedStyle(one).overflow)).toBe('hidden');
+    for (const width of [1440, 600, 360]) {
+      await page.setViewportSize({ width, height: 900 });
+      expect(await place.evaluate((one) => one.scrollWidth - one.clientWidth)).toBeLessThanOrEqual(0);
+    }
+    for (const button of await place.getByRole('button').all())
+      await expect(button).toHaveAccessibleName(/./);
+  });
+}
+
+test('a channel row tells a click, a double click and a key press apart', async ({ page }) => {
+  const place = await open(page, 'channel-rows');
+  const row = place.getByRole('button', { name: 'Channel One' }).first();
+  await row.click();
+  await expect(lastEvent(place)).toHaveText('clicked');
+  await row.dblclick();
+  await expect(lastEvent(place)).toHaveText('activated');
+  await row.press('Enter');
+  await expect(lastEvent(place)).toHaveText('by keyboard');
+
+  await row.click();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Space');
+  await expect(place.getByRole('button', { name: 'Add to favorites' }).first()).toBeFocused();
+  await expect(lastEvent(place)).toHaveText('clicked');
+
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  const card = page.getByRole('dialog', { name: 'The secret life of rivers' });
+  await expect(card).toContainText('20:15 – 21:45');
+  await expect(card.getByRole('button')).toHaveText(['Close']);
+  await page.keyboard.press('Escape');
+  await expect(card).toBeHidden();
+});
+
+test('channel rows keep their height and drop what has no room', async ({ page }) => {
+  const place = await open(page, 'channel-rows');
+  const heights = await place
+    .locator('app-channel-list-item, app-channel-list-item-skeleton')
+    .evaluateAll((rows) => [...new Set(rows.map((row) => row.getBoundingClientRect().height))]);
+  expect(heights.sort()).toEqual([52, 68]);
+
+  const narrow = place
+    .locator('app-widget-state', { hasText: 'In narrow lists' })
+    .locator('.channel-list-item');
+  const shown = (part: string): Promise<number[]> =>
+    narrow.evaluateAll(
+      (rows, selector) => rows.map((row) => Number(row.querySelector(selector)?.checkVisibility() ?? false)),
+      part,
+    );
+  // At 340, 300, 260 and 200 px, each with its programme and without.
+  expect(await shown('.stop')).toEqual([1, 0, 0, 0, 0, 0, 0, 0]);
+  expect(await shown('.start')).toEqual([1, 0, 1, 0, 1, 0, 0, 0]);
+  expect(await shown('.logo')).toEqual([1, 1, 1, 1, 0, 1, 0, 0]);
+  expect(await shown('.actions')).toEqual([1, 1, 1, 1, 1, 1, 1, 0]);
+});
+
+test('cards open and go by keyboard, without scrolling the page', async ({ page }) => {
+  const place = await open(page, 'content-cards');
+  await place.getByRole('button', { name: 'Harbour lights' }).first().focus();
+  await page.keyboard.press('Space');
+  await expect(lastEvent(place)).toHaveText('opened movie');
+  expect(await page.locator('app-widgets-page').evaluate((one) => one.scrollTop)).toBe(0);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(lastEvent(place)).toHaveText('removed movie');
+});
+
+test('covers stand alone when the user wants it, except for channels and searches', async ({ page }) => {
+  const place = await open(page, 'content-cards');
+  await page.getByRole('button', { name: 'Cover titles' }).click();
+  const [film, , channel] = await place.locator('app-content-card').all();
+  await expect(channel.locator('.title')).not.toHaveClass(/visually-hidden/);
+  const title = film.locator('.overlay');
+  await expect(title).toHaveCSS('opacity', '0');
+  await film.hover();
+  await expect(title).toHaveCSS('opacity', '1');
+  // Without a picture the title is all there is.
+  await expect(
+    place.locator('app-content-card', { hasText: 'Second orbit' }).first().locator('.title'),
+  ).toHaveCSS('opacity', '1');
+});
+
+for (const direction of ['ltr', 'rtl']) {
+  test(`a rail scrolls with its buttons, ${direction}`, async ({ page }) => {
+    await page.addInitScript((dir) => {
+      document.addEventListener('DOMContentLoaded', () => (document.documentElement.dir = dir));
+    }, direction);
+    const place = await open(page, 'rails');
+    const rail = place.locator('app-content-rail-shell').first();
+    const [start, end] = direction === 'ltr' ? ['left', 'right'] : ['right', 'left'];
+    await rail.locator('.viewport').hover();
+    await expect(rail.locator(`.${start}`)).toBeHidden();
+    while (await rail.locator(`.${end}`).isVisible()) {
+      await rail.locator(`.${end}`).click();
+      await page.waitForTimeout(700);
+    }
+    await expect(rail.getByText('Film 24')).toBeInViewport();
+    await expect(rail.locator(`.${start}`)).toBeVisible();
+    await expect(place.locator('app-content-rail-shell').last().locator('.left, .right')).toHaveCount(2);
+    await expect(
+      place.locator('app-content-rail-shell').last().locator('.left:visible, .right:visible'),
+    ).toHaveCount(0);
+  });
+}
+
+test('the keys that scroll a grid go on working when the focused card is gone', async ({ page }) => {
+  const list = (await open(page, 'large-grid')).locator('.list');
+  await page.getByRole('button', { name: 'Show all at once' }).click();
+  await list.getByRole('button', { name: 'Film 2', exact: true }).focus();
+  const top = (): Promise<number> => list.evaluate((one) => one.scrollTop);
+  for (let press = 1; press <= 6; press++) {
+    await page.keyboard.press('PageDown');
+    await expect.poll(top).toBeGreaterThan(press * 400);
+  }
+  await page.keyboard.press('Tab');
+  await expect(list.locator('button:focus')).toHaveCount(1);
+});
+
+test.describe('with a remote control', () => {
+  test.use({ userAgent: TV });
+
+  const control = (page: Page, name: string): Locator => page.getByRole('button', { name, exact: true });
+
+  test('every card of a long grid and every channel of a long list is reached', async ({ page }) => {
+    await open(page, 'large-grid');
+    await control(page, 'Film 1').focus();
+    await page.keyboard.press('ArrowRight');
+    await expect(control(page, 'Film 2')).toBeFocused();
+    for (let row = 1; row <= 40; row++) {
+      await page.keyboard.press('ArrowDown');
+      await expect(control(page, `Film ${2 + 8 * row}`)).toBeFocused();
+    }
+
+    await open(page, 'long-channel-list');
+    await control(page, 'Channel 1').focus();
+    for (let row = 2; row <= 40; row++) {
+      await page.keyboard.press('ArrowDown');
+      await expect(control(page, `Channel ${row}`)).toBeFocused();
+    }
+    await page.keyboard.press('Enter');
+    await expect(control(page, 'Channel 40')).toHaveAttribute('aria-current', 'true');
+  });
+
+  test('OK opens a card once, and reaches the buttons of a row', async ({ page }) => {
+    const cards = await open(page, 'content-cards');
+    await cards.getByRole('button', { name: 'Harbour lights' }).first().focus();
+    await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('Enter');
+    await expect(lastEvent(cards)).toHaveText(/removed movie|opened series/);
+
+    const rows = await open(page, 'channel-rows');
+    await rows.getByRole('button', { name: 'Channel One' }).first().focus();
+    await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('Enter');
+    await expect(rows.getByRole('button', { name: 'Add to favorites' }).first()).toBeFocused();
+  });
+});
