@@ -55,7 +55,7 @@ export class EpgItemDescriptionComponent {
   protected readonly facts = computed(() => {
     const times = [this.startMs, this.stopMs].map(formatClockTime).filter((time) => time !== '');
     const day = Number.isNaN(this.startMs) ? '' : formatDate(this.startMs, 'EEE d MMM', this.locale());
-    const duration = programmeDuration(this.data.start, this.data.stop);
+    const duration = programmeDuration(this.startMs, this.stopMs);
     return [day, times.join(' – '), duration, this.data.category].filter((fact) => !!fact);
   });
 

@@ -2,13 +2,13 @@ import { expect, it } from 'vitest';
 import { programmeDuration } from './programme-duration';
 
 it.each([
-  ['20:00', '20:00', '0 min'],
-  ['20:00', '20:59', '59 min'],
-  ['20:00', '21:00', '1h'],
-  ['20:00', '21:35', '1h 35m'],
-  ['20:00', 'soon', null],
-])('from %s to %s it takes %s', (start, stop, duration) => {
-  expect(programmeDuration(`2027-01-01T${start}`, `2027-01-01T${stop}`)).toBe(duration);
+  [0, '0 min'],
+  [59, '59 min'],
+  [60, '1h'],
+  [95, '1h 35m'],
+  [-5, null],
+  [NaN, null],
+])('a programme of %f minutes takes %s', (minutes, duration) => {
+  const startMs = Date.parse('2027-01-01T20:00Z');
+  expect(programmeDuration(startMs, startMs + minutes * 60_000)).toBe(duration);
 });
-
-it('is not known without an end', () => expect(programmeDuration('2027-01-01T20:00', '')).toBeNull());
