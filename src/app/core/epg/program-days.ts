@@ -43,7 +43,8 @@ export function hasProgramsOnDay(programs: readonly EpgProgram[], key: DayKey, o
   );
 }
 
-function dayKeyOf(date: Date): DayKey {
+/** The day of the local calendar that a time belongs to; empty for an invalid one. */
+export function dayKeyOf(date: Date): DayKey {
   if (Number.isNaN(date.getTime())) return '';
   const [month, day] = [date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0'));
   return `${date.getFullYear()}-${month}-${day}`;
