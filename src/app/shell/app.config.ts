@@ -24,10 +24,13 @@ import {
   ParentalLockPinPromptService,
 } from '~/library/parental-lock/parental-lock-pin-prompt.service';
 import { provideParentalLockDeleteCleanup } from '~/library/parental-lock/parental-lock.service';
-import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
+import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
 import { PortalPlaybackPositionsService } from '~/library/positions/portal-playback-positions.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import { ExternalPlaybackService } from '~/player/external/external-playback.service';
+import { PortalPlayerService } from '~/player/external/portal-player.service';
 import { providePlaylistEpgUrls, providePlaylistStorage } from '~/playlists/playlist-providers';
+import { MpvOverlayVisibilityService } from '~/player/embedded-mpv/mpv-overlay-visibility.service';
 import { DesktopDataService } from '~/playlists/requests/desktop-data.service';
 import { PwaService } from '~/playlists/requests/pwa.service';
 import { ChannelEffects } from '~/playlists/store/channel.effects';
@@ -36,6 +39,7 @@ import { PlaylistEffects } from '~/playlists/store/playlist.effects';
 import { PlaylistGuideEffects } from '~/playlists/store/playlist-guide.effects';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { LazyStalkerConnectionEditorService } from '~/stalker/connection/lazy-stalker-connection-editor.service';
+import { PLAYER_COVER } from '~/workspace/frame-neighbours';
 import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
 import { readPreferredLanguage, shouldEnableServiceWorker } from './start/start-choices';
@@ -91,7 +95,10 @@ export const APP_CONFIG: ApplicationConfig = {
     { provide: DataService, useFactory: dataServiceFactory },
     providePlaylistStorage(),
     providePlaylistEpgUrls(),
+    { provide: PORTAL_PLAYER, useExisting: PortalPlayerService },
+    { provide: PORTAL_EXTERNAL_PLAYBACK, useExisting: ExternalPlaybackService },
     { provide: PORTAL_PLAYBACK_POSITIONS, useExisting: PortalPlaybackPositionsService },
+    { provide: PLAYER_COVER, useExisting: MpvOverlayVisibilityService },
     { provide: WORKSPACE_SHELL_ACTIONS, useExisting: WorkspaceShellActionsService },
     { provide: STALKER_PLAYLIST_CONNECTION_EDITOR, useExisting: LazyStalkerConnectionEditorService },
     provideParentalLockPrompt(),

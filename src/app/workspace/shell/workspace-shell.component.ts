@@ -7,6 +7,8 @@ import { isTextInputTarget } from '~/core/dom/page-state';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LIVE_CATEGORIES_POPOVER } from '~/navigation/live-panels/live-panels-controller';
 import { SOURCE_IMPORTS } from '~/navigation/workspace-frame';
+import { ExternalPlaybackDockComponent } from '~/player/external/external-playback-dock.component';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { LiveCategoriesPopoverService } from '../categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '../context/workspace-shell-context-sidebar.component';
 import { PLAYER_COVER } from '../frame-neighbours';
@@ -43,6 +45,8 @@ import { WorkspaceShellFacade } from './workspace-shell.facade';
   ],
   imports: [
     CdkTrapFocus,
+    ExternalPlaybackDockComponent,
+    FocusableGroupDirective,
     RouterOutlet,
     TranslatePipe,
     WorkspaceShellContextSidebarComponent,
