@@ -15,7 +15,7 @@ import { injectTranslator } from '~/core/locale/translator';
     '[attr.aria-label]': 'name()',
     '[attr.aria-disabled]': 'isDisabled() || null',
   },
-  hostDirectives: [MatTooltip],
+  hostDirectives: [{ directive: MatTooltip, inputs: ['matTooltipDisabled'] }],
 })
 export class PlayerButtonDirective {
   readonly playerButton = input.required<string>();

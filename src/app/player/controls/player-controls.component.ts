@@ -270,12 +270,26 @@ export class PlayerControlsComponent {
     });
     this.remoteKeys.attach({
       ...player,
+      togglePaused: () => {
+        this.togglePlay();
+        this.enterControls();
+      },
+      // Where there is nowhere to seek to, these keys lead into the controls.
+      canSeek: () => this.player.canSeek() || this.fillsTvScreen(),
+      seekBy: (seconds) => (this.player.canSeek() ? this.seekBy(seconds) : this.enterControls()),
       isAvailable: this.shortcutsEnabled,
       enabled: this.isTv,
       anyMenuOpen: () => this.menus.open() !== null,
       closeMenus: () => this.menus.close(),
       toggleSettings: () => this.toggleSettings(),
     });
+  }
+
+  /** From a fullscreen picture on a TV, where a remote control finds no other way. */
+  private enterControls(): void {
+    if (!this.fillsTvScreen() || this.chrome.focused()) return;
+    this.reveal();
+    this.host.querySelector<HTMLElement>('.play')?.focus();
   }
 
   private followVolume(): void {

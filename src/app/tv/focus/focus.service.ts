@@ -18,7 +18,7 @@ const NO_TAB_STOP = '[tabindex="-1"]:not([role="tab"], [role="radio"], [type="ra
 /** A marked control may be a frame around the real one. */
 const FRAMED = '[tivoxFocusable] input, [tivoxFocusable] [role="switch"]';
 const LINKS_AND_BUTTONS = 'a[href], button, [role="button"], [role="tab"]';
-const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
+const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, [type="range"]):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
 const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, input, select, textarea, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
 
 const OUT_OF_REACH = ':disabled, [data-tv-focus-ignore]';
@@ -70,7 +70,7 @@ export class FocusService {
     return this.add({ element });
   }
 
-  /** Makes every link and button of a region reachable, while it is active, until the returned function is called. */
+  /** Makes every link, button and slider of a region reachable, while it is active, until the returned function is called. */
   registerGroup(region: HTMLElement, isActive: () => boolean): () => void {
     return this.add({ element: region, isActiveGroup: isActive });
   }
