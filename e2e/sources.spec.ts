@@ -265,47 +265,39 @@ test('sorts, finds, refreshes and saves lists', async ({ page, demo }) => {
   await expect(page.getByText('No playlists found')).toBeVisible();
 });
 
-test.describe('100,000 channels', () => {
-  // Whoever else uses the machine lengthens the tasks too.
-  test.describe.configure({ retries: 2 });
+test('takes in 100,000 channels without holding up the page', async ({ browser, page, demo }) => {
+  const address = `${demo}/playlist.m3u?channels=100000`;
+  const list = await (await fetch(address)).text();
+  await page.goto('/');
+  await expect(page.getByText('Add your first source')).toBeVisible();
+  await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] });
 
-  test('come in without holding up the page', async ({ page, demo }) => {
-    const address = `${demo}/playlist.m3u?channels=100000`;
-    const list = await (await fetch(address)).text();
-    await page.goto('/');
-    await expect(page.getByText('Add your first source')).toBeVisible();
-    const start = await page.evaluate(() => performance.now());
+  await openForm(page, 'M3U URL');
+  await fill(page, { 'Playlist URL': address, Title: 'By address' });
+  await page.keyboard.press('Enter');
+  await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
+  await expect(sourceOf(page, 'By address')).toContainText(/10\d,\d{3} channels/, { timeout: 30_000 });
 
-    await openForm(page, 'M3U URL');
-    await fill(page, { 'Playlist URL': address, Title: 'By address' });
-    await page.keyboard.press('Enter');
-    await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
-    await expect(sourceOf(page, 'By address')).toContainText(/10\d,\d{3} channels/, { timeout: 30_000 });
-
-    await openForm(page, 'M3U file');
-    await chooseFile(page, list);
-    await fill(page, { Title: 'From a file' });
-    await page.keyboard.press('Enter');
-    await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
-    await expect(sourceOf(page, 'From a file')).toContainText(/10\d,\d{3} channels/, { timeout: 30_000 });
-    expect(await longestTask(page, start)).toBeLessThan(200);
-  });
+  await openForm(page, 'M3U file');
+  await chooseFile(page, list);
+  await fill(page, { Title: 'From a file' });
+  await page.keyboard.press('Enter');
+  await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
+  await expect(sourceOf(page, 'From a file')).toContainText(/10\d,\d{3} channels/, { timeout: 30_000 });
+  expect(longestTask(await browser.stopTracing())).toBeLessThan(200);
 });
 
-/** In milliseconds; 0 when none took longer than 50. */
-function longestTask(page: Page, since: number): Promise<number> {
-  return page.evaluate(
-    (start) =>
-      new Promise((resolve) => {
-        const observer = new PerformanceObserver((tasks) => {
-          const later = tasks.getEntries().filter(({ startTime }) => startTime > start);
-          resolve(Math.max(0, ...later.map(({ duration }) => duration)));
-        });
-        observer.observe({ type: 'longtask', buffered: true });
-        setTimeout(resolve, 1000, 0);
-      }),
-    since,
+/** On the threads of pages, in milliseconds of processor time: whoever else uses the machine doesn't count. */
+function longestTask(trace: Buffer): number {
+  const { traceEvents } = JSON.parse(trace.toString()) as {
+    traceEvents: { name: string; pid: number; tid: number; tdur?: number; args: { name?: string } }[];
+  };
+  const threads = traceEvents.filter(({ args }) => args.name === 'CrRendererMain');
+  const tasks = traceEvents.filter(
+    ({ name, pid, tid }) =>
+      name === 'RunTask' && threads.some((thread) => thread.pid === pid && thread.tid === tid),
   );
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur / 1000));
 }
 
 for (const colorScheme of ['light', 'dark'] as const) {

@@ -27,10 +27,14 @@ import { SourceSubmission } from './source-submission';
 export class SourceFieldComponent {
   readonly field = input.required<Pick<SourceField, 'label' | 'kind' | 'placeholder'>>();
   readonly control = input.required<FormControl<string>>();
+  /** Whether the label tells that the field may stay empty. */
+  readonly marksOptional = input(true);
 
   protected readonly submission = inject(SourceSubmission);
   protected readonly isPasswordShown = signal(false);
-  protected readonly isOptional = computed(() => !this.control().hasValidator(Validators.required));
+  protected readonly isOptional = computed(
+    () => this.marksOptional() && !this.control().hasValidator(Validators.required),
+  );
   protected readonly type = computed(() => {
     const { kind } = this.field();
     return kind === 'password' && !this.isPasswordShown() ? 'password' : 'text';

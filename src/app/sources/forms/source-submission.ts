@@ -45,7 +45,7 @@ export class SourceSubmission {
     this.dialog.disableClose = false;
     this.running.set(false);
     this.failure.set(message);
-    if (isDone) this.dialog.close();
+    if (isDone && this.isDialogOpen) this.dialog.close();
   }
 
   /** For a task that adds a source. */
