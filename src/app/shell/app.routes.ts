@@ -1,6 +1,8 @@
 import type { Routes } from '@angular/router';
-import { HAS_DEVELOPMENT_PAGES } from '~/core/environment';
 import { redirectToInitialWorkspacePath, settingsReadyResolver } from './route-guards';
+
+// Compared in this file, or the production build would hold the development pages.
+declare const TIVOX_BUILD: string;
 
 /** Pages that are not built yet have no route here; `AVAILABLE_PAGES` names those that are. */
 export const APP_ROUTES: Routes = [
@@ -21,7 +23,7 @@ export const APP_ROUTES: Routes = [
     ],
   },
   { path: 'settings', pathMatch: 'full', redirectTo: '/workspace/settings' },
-  ...(HAS_DEVELOPMENT_PAGES
+  ...(TIVOX_BUILD !== 'production'
     ? [
         {
           path: 'dev',
