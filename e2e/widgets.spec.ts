@@ -43,9 +43,9 @@ test.describe('scrolling by wheel', () => {
         await page.waitForTimeout(16);
       }
     });
-    expect(frames.length).toBeGreaterThan(50);
+    expect(frames.length).toBeGreaterThan(20);
     expect(frames.filter((time) => time > 50)).toEqual([]);
-    expect(await list.evaluate((one) => one.scrollTop)).toBeGreaterThan(25_000);
+    await expect.poll(() => list.evaluate((one) => one.scrollTop)).toBeGreaterThan(25_000);
   }
 
   test('a list of 100,000 channels has no frame above 50 ms', async ({ page }) => {

@@ -25,11 +25,11 @@ export class ContentCardComponent {
   private readonly locale = intlLocaleSignal();
   private readonly coverTitles = inject(CoverTitlesService);
 
-  readonly posterUrl = input<string>();
+  readonly posterUrl = input<string | null>();
   readonly title = input.required<string>();
   /** `live`, `radio`, `movie` or `series`; anything else only stands on the badge. */
   readonly type = input<string>();
-  readonly date = input<Date | number | string>();
+  readonly date = input<Date | number | string | null>();
   readonly showRemoveButton = input(false);
   readonly removeTooltip = input('Remove');
   /** Whether an icon stands in for a missing picture, and not a blank poster. */

@@ -14,7 +14,7 @@ import { PictureDirective } from '../picture.directive';
     } @else if (placeholderIcon()) {
       <mat-icon class="placeholder">{{ placeholderIcon() }}</mat-icon>
     } @else {
-      <img loading="lazy" decoding="async" src="assets/images/default-poster.png" [alt]="title()" />
+      <img appPicture="assets/images/default-poster.png" [alt]="title()" />
     }
     <ng-content />
     @if (showsTitle()) {
