@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { AddressRules } from './address-rules.ts';
 
 const everything = new AddressRules({ privateAddresses: true, allowedHosts: [] });
+const confirmed = new AddressRules({ privateAddresses: false, allowedHosts: [], confirmed: true });
 const publicOnly = new AddressRules({ privateAddresses: false, allowedHosts: ['Home.lan', '[FD00::1]'] });
 
 const blocks = (rules: AddressRules, address: string, url = 'http://provider.test') =>
@@ -27,6 +28,7 @@ describe('AddressRules', () => {
     for (const address of addresses) {
       expect([address, blocks(everything, address)]).toEqual([address, kind === 'forbidden']);
       expect([address, blocks(publicOnly, address)]).toEqual([address, kind !== 'public']);
+      expect([address, blocks(confirmed, address)]).toEqual([address, false]);
     }
   });
 

@@ -41,17 +41,26 @@ const FORBIDDEN_PORTS = new Set([
   3659, 4045, 4190, 5060, 5061, 6000, 6566, 6665, 6666, 6667, 6668, 6669, 6679, 6697, 10080,
 ]);
 
+export interface AddressOptions {
+  privateAddresses: boolean;
+  /** Names or addresses of hosts that may be private all the same. */
+  allowedHosts: string[];
+  /** Nothing is refused: the user has confirmed the very address. */
+  confirmed?: boolean;
+}
+
 /** Which addresses may be asked. Private ones only where they are allowed, or by the hosts named. */
 export class AddressRules {
   readonly #allowedHosts: ReadonlySet<string>;
   readonly #allowed = new BlockList();
   readonly #others: BlockList;
 
-  constructor({ privateAddresses, allowedHosts }: { privateAddresses: boolean; allowedHosts: string[] }) {
+  constructor({ privateAddresses, allowedHosts, confirmed }: AddressOptions) {
     this.#allowedHosts = new Set(allowedHosts.map(plainHost));
+    this.#others = this.#allowed;
+    if (confirmed) return;
     forbid(this.#allowed, FORBIDDEN_NETWORKS);
     for (const [first, last] of FORBIDDEN_RANGES_6) this.#allowed.addRange(first, last, 'ipv6');
-    this.#others = this.#allowed;
     if (privateAddresses) return;
     this.#others = new BlockList();
     this.#others.fromJSON(this.#allowed.toJSON());

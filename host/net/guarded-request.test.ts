@@ -10,6 +10,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { AddressRules } from './address-rules.ts';
 import { guardedRequest, readBody } from './guarded-request.ts';
 import type { RequestOptions } from './guarded-request.ts';
+import { CERTIFICATE } from './test-certificate.ts';
 
 const everything = new AddressRules({ privateAddresses: true, allowedHosts: [] });
 const publicOnly = new AddressRules({ privateAddresses: false, allowedHosts: [] });
@@ -125,23 +126,3 @@ describe('guardedRequest', () => {
     await expect(read(`https://127.0.0.1:${plain}`)).rejects.toMatchObject({ kind: 'tls' });
   });
 });
-
-/** Signed by itself, for this test only. */
-const CERTIFICATE = {
-  key: `-----BEGIN PRIVATE KEY-----
-MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg6rHJkVEHC51meDA0
-4vWOV6Rst+hT7HE3T/NEwUx/g8KhRANCAAT24dS2C60ICyjNBISK2Aoyq4aE4rBp
-n5KgNfahT7qi3kWCebIQW6m6e8iQSXXHmRuW/M7N8ezjhqj3bKpXTgr/
------END PRIVATE KEY-----`,
-  cert: `-----BEGIN CERTIFICATE-----
-MIIBhzCCAS2gAwIBAgIUegD8GyAWT5YY/vkW+y+lNHH3oOswCgYIKoZIzj0EAwIw
-GDEWMBQGA1UEAwwNcHJvdmlkZXIudGVzdDAgFw0yNzAxMDEwMzEzMDNaGA8yMTI2
-MTIwODAzMTMwM1owGDEWMBQGA1UEAwwNcHJvdmlkZXIudGVzdDBZMBMGByqGSM49
-AgEGCCqGSM49AwEHA0IABPbh1LYLrQgLKM0EhIrYCjKrhoTisGmfkqA19qFPuqLe
-RYJ5shBbqbp7yJBJdceZG5b8zs3x7OOGqPdsqldOCv+jUzBRMB0GA1UdDgQWBBRM
-RUhmCtNcSqr8SPJYgT9Zt/SQpjAfBgNVHSMEGDAWgBRMRUhmCtNcSqr8SPJYgT9Z
-t/SQpjAPBgNVHRMBAf8EBTADAQH/MAoGCCqGSM49BAMCA0gAMEUCIB7QLJRGdfjU
-Hq+XCpIZMhSEHKpPgDakX7iGYdw7SnuhAiEAnwZIEYweaGLcj26EuUJ9gfGr60j3
-sH0i7U1ZENGqkYY=
------END CERTIFICATE-----`,
-};

@@ -60,7 +60,7 @@ export function connectionError(error: unknown, url: URL, badCertificate = false
       host: normalizeHost(url.hostname),
     });
   }
-  if (code === 'ERR_IP_BLOCKED') return refusedAddress(host);
+  if (code === 'ERR_IP_BLOCKED') return refusedAddress(host, code);
   if (/^(?:HPE_|Z_|ERR__ERROR_|ERR_BROTLI)/.test(code)) {
     return new RequestFailure('unreadable', `The answer of ${host} can't be read`, { code });
   }
@@ -71,8 +71,8 @@ export function connectionError(error: unknown, url: URL, badCertificate = false
   return new RequestFailure('connection', message, { code });
 }
 
-export function refusedAddress(host: string): RequestFailure {
-  return new RequestFailure('refused', `Requests to ${host} are not allowed here`);
+export function refusedAddress(host: string, code?: string): RequestFailure {
+  return new RequestFailure('refused', `Requests to ${host} are not allowed here`, { code });
 }
 
 /** Of a host with several addresses each one failed; those that may not be asked say the least. */
