@@ -20,6 +20,7 @@ import { AppWindow } from './desktop/window/app-window.ts';
 import { requireBrowser } from './desktop/window/launch-browser.ts';
 import { RunningInstance, showRunningInstance } from './desktop/window/running-instance.ts';
 import { windowOperations } from './desktop/window/window-operations.ts';
+import { GuideSources } from './epg/guide-sources.ts';
 import { hostLog } from './host-log.ts';
 import type { DesktopOptions, HostOptions } from './host-options.ts';
 import { AddressRules } from './net/address-rules.ts';
@@ -85,6 +86,12 @@ export async function runDesktopHost(
     AppWindow.open(address, { profile, headless, debuggingPort }),
     database.open().then(() => settings.load()),
   ]);
+  const guides = new GuideSources({
+    folder: dataFolder,
+    database,
+    onProgress: (progress) => push('onEpgProgress', progress),
+  });
+  shutdown.add('the guides', () => guides.end());
   instance.window = window;
   shutdown.add('the window', () => window.close(), 5000);
 
@@ -99,6 +106,7 @@ export async function runDesktopHost(
       ...externalPlayerOperations(settings, sessions),
       ...windowOperations(window, push),
       ...streamHeaders.operations,
+      ...guides.operations,
       dbCancelOperation: (id) => database.cancelOperation(id),
     },
     database,

@@ -1,7 +1,7 @@
 import type { DbOperationEvent, OpResult } from '../../common/bridge/bridge-records.ts';
 import type { DesktopOperations } from '../../common/bridge/desktop-bridge.ts';
 import { HostThread } from '../threads/host-thread.ts';
-import type { HostDatabaseOperations } from './host-operations.ts';
+import type { HostDatabaseOperations, HostGuideOperations } from './host-operations.ts';
 import type { DatabaseThread, Step } from './operations.ts';
 
 /** Where a thread of the database finds its file, and which of them it is. */
@@ -31,7 +31,7 @@ export interface DatabaseThreadsOptions {
   onRepeatedDeath?(error: Error): void;
 }
 
-type Calls = DesktopOperations & HostDatabaseOperations;
+type Calls = DesktopOperations & HostDatabaseOperations & HostGuideOperations;
 
 /** They report their progress and can be cancelled by the id in their last argument. */
 const LONG_OPERATIONS: Partial<Record<string, DbOperationEvent['operation']>> = {
@@ -66,8 +66,9 @@ export class DatabaseThreads {
 
   /** Rejects with the `code` `database-damaged` or `database-newer` when a file can't be used. */
   async open(): Promise<void> {
+    const { read, catalogue, write } = this.#threads;
+    await write.call('replaceDamagedGuide');
     await this.ask('prepareStart');
-    const { read, catalogue } = this.#threads;
     await Promise.all(
       [read, catalogue].map((thread) => thread.call('open', { args: [] } satisfies DatabaseCall)),
     );

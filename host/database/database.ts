@@ -1,4 +1,4 @@
-import { DatabaseSync } from 'node:sqlite';
+import { DatabaseSync, backup } from 'node:sqlite';
 import type { SQLInputValue, StatementSync } from 'node:sqlite';
 
 /** JSON in bytes, ready to be sent. Whole catalogues are written by SQL, without ever being records here. */
@@ -69,8 +69,23 @@ export class Database {
     }
   }
 
+  /** All that `work` reads is of one moment, whatever others write meanwhile. */
+  snapshot<Result>(work: () => Result): Result {
+    this.#connection.exec('BEGIN');
+    try {
+      return work();
+    } finally {
+      this.#connection.exec('COMMIT');
+    }
+  }
+
   get isInTransaction(): boolean {
     return this.#connection.isTransaction;
+  }
+
+  /** Puts its content in the place of another database's, which others may have open. */
+  async copyTo(path: string): Promise<void> {
+    await backup(this.#connection, path);
   }
 
   close(): void {

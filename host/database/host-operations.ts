@@ -14,3 +14,11 @@ export interface HostDatabaseOperations {
   /** Answers the copy with the changes. */
   changeSettings: (changes: Partial<AppSettings>) => Promise<Partial<AppSettings>>;
 }
+
+/** What the import of guides asks of the database. */
+export interface HostGuideOperations {
+  /** Replaces the list of guides for all sources; answers these and those of M3U lists: all that count now. */
+  storeGuideSources: (urls: string[]) => Promise<string[]>;
+  /** When the programmes of these guides were read, in epoch milliseconds. Others are absent. */
+  guideImportTimes: (urls: string[]) => Promise<Partial<Record<string, number>>>;
+}

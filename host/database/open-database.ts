@@ -1,5 +1,6 @@
-import { mkdirSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { hostLog } from '../host-log.ts';
 import { Database } from './database.ts';
 import { GUIDE_SCHEMA, LIBRARY_SCHEMA } from './schema.ts';
 
@@ -14,6 +15,63 @@ export function openLibrary(folder: string): Database {
 /** The programmes. The file can be made anew from the guides' sources. */
 export function openGuide(folder: string): Database {
   return open(folder, GUIDE_FILE, GUIDE_SCHEMA);
+}
+
+/**
+ * Puts a guide aside that can't be opened, since all in it can be fetched again. Only for the start: nobody
+ * else may have the file open.
+ */
+export function replaceDamagedGuide(folder: string): void {
+  try {
+    openGuide(folder).close();
+  } catch (error) {
+    if ((error as { code?: unknown }).code !== DAMAGED) throw error;
+    const { path, aside } = guidePaths(folder);
+    // What was not yet written into the file goes with it.
+    for (const part of ['', '-wal', '-shm']) {
+      rmSync(aside + part, { force: true });
+      if (existsSync(path + part)) renameSync(path + part, aside + part);
+    }
+    reportDamage(aside);
+  }
+}
+
+/**
+ * Empties a guide with damage further in, which shows only when all of it is read. Others may have it open:
+ * they find it empty.
+ */
+export async function emptyDamagedGuide(folder: string): Promise<void> {
+  const guide = openGuide(folder);
+  try {
+    if (isSound(guide)) return;
+  } finally {
+    guide.close();
+  }
+  const { path, aside } = guidePaths(folder);
+  copyFileSync(path, aside);
+  const empty = new Database(':memory:');
+  migrate(empty, GUIDE_SCHEMA);
+  await empty.copyTo(path);
+  empty.close();
+  reportDamage(aside);
+}
+
+function isSound(database: Database): boolean {
+  try {
+    return database.first<{ quick_check: string }>`PRAGMA quick_check(1)`?.quick_check === 'ok';
+  } catch (error) {
+    if (isDamage(error)) return false;
+    throw error;
+  }
+}
+
+function guidePaths(folder: string): { path: string; aside: string } {
+  const path = join(folder, GUIDE_FILE);
+  return { path, aside: `${path}.damaged` };
+}
+
+function reportDamage(aside: string): void {
+  hostLog.error(`The stored programme guide was damaged. It lies in ${aside} now, and is fetched again`);
 }
 
 /** Both files in one, for queries only. */
@@ -78,20 +136,25 @@ function refuseNewer(version: number, schema: string[], path: string): void {
   );
 }
 
+const DAMAGED = 'database-damaged';
 const SQLITE_BUSY = 5;
 const SQLITE_CORRUPT = 11;
 const SQLITE_NOTADB = 26;
 
 /** Says which file is damaged, and that it was left as it is; any other error stays what it was. */
 export function nameDamage(error: unknown, file: string): unknown {
-  const code = errorCode(error);
-  if (code !== SQLITE_CORRUPT && code !== SQLITE_NOTADB) return error;
+  if (!isDamage(error)) return error;
   return Object.assign(
     new Error(
       `${file} is damaged. It was left as it is: move it away to begin anew, or put a copy in its place.`,
     ),
-    { code: 'database-damaged' },
+    { code: DAMAGED },
   );
+}
+
+function isDamage(error: unknown): boolean {
+  const code = errorCode(error);
+  return code === SQLITE_CORRUPT || code === SQLITE_NOTADB;
 }
 
 function errorCode(error: unknown): number {

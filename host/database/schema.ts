@@ -144,8 +144,8 @@ export const GUIDE_SCHEMA = [
   `
   CREATE TABLE epg_guides (
     url         TEXT PRIMARY KEY,
-    data_number INTEGER,                      -- the import that counts; none after clearing
-    imported_at INTEGER                       -- epoch milliseconds
+    data_number INTEGER NOT NULL,             -- the import that counts
+    imported_at INTEGER NOT NULL              -- epoch milliseconds, at its beginning
   );
   CREATE TABLE epg_channels (
     id           INTEGER PRIMARY KEY,
@@ -169,7 +169,7 @@ export const GUIDE_SCHEMA = [
     search_text TEXT NOT NULL,                -- normalizeSearchText of the title
     program     TEXT NOT NULL                 -- the texts of EpgProgram, JSON
   );
-  CREATE INDEX epg_programs_of_channel ON epg_programs (channel_id, start);
-  CREATE INDEX epg_programs_search ON epg_programs (stop, search_text);
+  -- For lookups and, read as a whole, for searches. A second index would make an import twice as long.
+  CREATE INDEX epg_programs_of_channel ON epg_programs (channel_id, start, stop, search_text);
   `,
 ];

@@ -5,7 +5,7 @@ import type { CancelFlag } from '../threads/thread-port.ts';
 import type { DatabaseCall, DatabaseProgress, DatabaseWorkerData } from './database-threads.ts';
 import type { Database } from './database.ts';
 import { SourceQueue, runLongOperation } from './long-operation.ts';
-import { nameDamage, openForReading, openLibrary } from './open-database.ts';
+import { nameDamage, openForReading, openLibrary, replaceDamagedGuide } from './open-database.ts';
 import type { DatabaseThread, LongOperation } from './operations.ts';
 
 type Run = (database: Database, ...args: unknown[]) => unknown;
@@ -37,6 +37,7 @@ export function serveDatabase(operations: Record<DatabaseThread, object>): void 
   serveThread({
     ...Object.fromEntries(served),
     open: serve(() => null),
+    replaceDamagedGuide: () => replaceDamagedGuide(folder),
     async close() {
       await queue.idle();
       database?.close();

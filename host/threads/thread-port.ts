@@ -21,8 +21,12 @@ export class CancelFlag {
     this.#cancelled = cancelled;
   }
 
+  get isCancelled(): boolean {
+    return Atomics.load(this.#cancelled, 0) !== 0;
+  }
+
   throwIfCancelled(): void {
-    if (Atomics.load(this.#cancelled, 0) !== 0) throw abortError();
+    if (this.isCancelled) throw abortError();
   }
 }
 

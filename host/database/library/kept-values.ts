@@ -62,7 +62,7 @@ export function readSettings(database: Database): Partial<AppSettings> {
 
 export function writeHostValue(
   database: Database,
-  key: 'settings' | 'parentalLockActive',
+  key: 'settings' | 'parentalLockActive' | 'guideSourcesStoredAt',
   value: unknown,
 ): void {
   database.run`

@@ -56,11 +56,11 @@ describe('the threads of the database', () => {
 
   it('say at the start that a file is damaged', async () => {
     const folder = newFolder();
-    writeFileSync(join(folder, 'guide.sqlite'), 'not a database');
+    writeFileSync(join(folder, 'tivox.sqlite'), 'not a database');
     const { threads } = startThreads(folder);
     await expect(threads.open()).rejects.toMatchObject({
       code: 'database-damaged',
-      message: expect.stringContaining('guide.sqlite'),
+      message: expect.stringContaining('tivox.sqlite'),
     });
   });
 });

@@ -1,6 +1,6 @@
 import { PUSH_NAMES } from '../../../common/bridge/desktop-bridge.ts';
 import type { OperationsWithout, PushName } from '../../../common/bridge/desktop-bridge.ts';
-import type { GuideOperations, GuidePushes } from '../../../common/bridge/guide-operations.ts';
+import type { GuideOperations } from '../../../common/bridge/guide-operations.ts';
 import type { LibraryOperations } from '../../../common/bridge/library-operations.ts';
 import type { EmbeddedMpvOperations, EmbeddedMpvPushes } from '../../../common/bridge/player-operations.ts';
 import type {
@@ -13,6 +13,7 @@ import type {
 import type { TransferOperations, TransferPushes } from '../../../common/bridge/transfer-operations.ts';
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { libraryOperations } from '../../database/library-operations.ts';
+import { guideOperations } from '../../epg/guide-operations.ts';
 import { readArguments } from '../../threads/call-arguments.ts';
 import { FinishedJson } from './host-operation.ts';
 import type { HostOperations } from './host-operation.ts';
@@ -23,7 +24,6 @@ type LeftOut =
   | keyof TransferOperations
   | keyof RemoteControlOperations
   | keyof SelfUpdateOperations
-  | keyof GuideOperations
   | 'getAppUpdateReleaseNotes'
   // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.
   | keyof WindowButtonOperations
@@ -31,7 +31,7 @@ type LeftOut =
   | 'setPlaybackKeepAwake';
 
 const PUSHES_LEFT_OUT: Record<
-  keyof (EmbeddedMpvPushes & TransferPushes & RemoteControlPushes & GuidePushes & WindowButtonPushes),
+  keyof (EmbeddedMpvPushes & TransferPushes & RemoteControlPushes & WindowButtonPushes),
   true
 > = {
   onEmbeddedMpvSessionUpdate: true,
@@ -39,7 +39,6 @@ const PUSHES_LEFT_OUT: Record<
   onRecordingsUpdate: true,
   onChannelChange: true,
   onRemoteControlCommand: true,
-  onEpgProgress: true,
   onWindowStateChange: true,
 };
 
@@ -48,9 +47,15 @@ export const FILE_PICKERS = { openEpgFileDialog: '.xml,.xmltv,.gz' } satisfies {
   [Name in keyof GuideOperations]?: string;
 };
 
-/** What the main thread answers itself; all else of the library is the database's. */
+/** What the threads of the database answer. */
+type Stored =
+  | Exclude<keyof LibraryOperations, 'dbCancelOperation'>
+  | keyof typeof guideOperations.read
+  | keyof typeof guideOperations.write;
+
+/** What the main thread answers itself. */
 export type MainOperations = HostOperations<
-  Omit<OperationsWithout<LeftOut>, Exclude<keyof LibraryOperations, 'dbCancelOperation'>>
+  Omit<OperationsWithout<LeftOut>, Stored | keyof typeof FILE_PICKERS>
 >;
 
 /** Who answers each operation. What is not in it does not exist for the page. */
@@ -69,7 +74,8 @@ export function createOperationTable(
   pageGone: () => void,
 ): OperationTable {
   const own = new Map(Object.entries(main)) as Map<string, (...args: unknown[]) => unknown>;
-  const stored = new Set(Object.values(libraryOperations).flatMap((thread) => Object.keys(thread)));
+  const threads = [...Object.values(libraryOperations), ...Object.values(guideOperations)];
+  const stored = new Set(threads.flatMap((thread) => Object.keys(thread)));
   return {
     operations: [...own.keys(), ...stored],
     pushes: PUSH_NAMES.filter((name) => !(name in PUSHES_LEFT_OUT)),

@@ -1,0 +1,145 @@
+import type { GuideOperations } from '../../common/bridge/guide-operations.ts';
+import type { EpgChannelMetadata, EpgProgram } from '../../common/guide-records.ts';
+import { normalizeSearchText } from '../../common/text/plain-text.ts';
+import type { Database } from '../database/database.ts';
+import type { OperationsByThread } from '../database/operations.ts';
+import { mappedChannels } from './epg-mappings.ts';
+import { guidesInUse } from './guides-in-use.ts';
+import type { ProgramTexts } from './xmltv-reader.ts';
+
+export const guideLookupOperations = {
+  read: {
+    getChannelPrograms(database, channelId, { sourceUrls } = {}) {
+      const found = lookUp(database, [channelId], sourceUrls, (channels) =>
+        programsWithin(database, channels, -Infinity, Infinity),
+      );
+      return found.get(channelId) ?? [];
+    },
+
+    getCurrentProgramsBatch(database, channelIds, { sourceUrls, nowMs = Date.now() } = {}) {
+      const now = Math.floor(nowMs / 1000);
+      const found = lookUp(database, channelIds, sourceUrls, (channels) =>
+        firstProgramsWithin(database, channels, now, now + 1),
+      );
+      return Object.fromEntries(channelIds.map((key) => [key, found.get(key)?.[0] ?? null]));
+    },
+
+    getEpgChannelMetadata: (database, channelIds, { sourceUrls } = {}) =>
+      database.snapshot(() => {
+        const found = new Map<string, EpgChannelMetadata>();
+        for (const { key, iconUrl } of channelsFor(database, channelIds, sourceUrls)) {
+          if (iconUrl !== null && !found.has(key)) found.set(key, { iconUrl });
+        }
+        return Object.fromEntries(channelIds.map((key) => [key, found.get(key) ?? null]));
+      }),
+
+    getEpgProgramsForChannels(database, { channelIds, fromMs, toMs }) {
+      const found = lookUp(database, channelIds, undefined, (channels) =>
+        programsWithin(database, channels, fromMs / 1000, toMs / 1000),
+      );
+      return Object.fromEntries(channelIds.map((key) => [key, found.get(key) ?? []]));
+    },
+
+    getEpgProgramCoverage(database, { channelIds, fromMs, toMs }) {
+      const found = lookUp(database, channelIds, undefined, (channels) =>
+        firstProgramsWithin(database, channels, fromMs / 1000, toMs / 1000),
+      );
+      return channelIds.filter((key) => found.has(key));
+    },
+  },
+} satisfies OperationsByThread<GuideOperations>;
+
+interface GuideChannel {
+  /** What was asked for. */
+  key: string;
+  row: number;
+  id: string;
+  iconUrl: string | null;
+}
+
+export interface StoredProgram {
+  start: number;
+  stop: number;
+  program: string;
+}
+
+type ProgramOfRow = StoredProgram & { row: number };
+
+/**
+ * The programmes of each key that has any. They come from the likeliest channel with programmes, so those of
+ * two guides are never mixed.
+ */
+function lookUp(
+  database: Database,
+  keys: string[],
+  sourceUrls: string[] | undefined,
+  read: (channels: number[]) => ProgramOfRow[],
+): Map<string, EpgProgram[]> {
+  return database.snapshot(() => {
+    const channels = channelsFor(database, keys, sourceUrls);
+    const programs = Map.groupBy(read([...new Set(channels.map(({ row }) => row))]), ({ row }) => row);
+    const found = new Map<string, EpgProgram[]>();
+    for (const { key, row, id } of channels) {
+      const ofChannel = programs.get(row);
+      if (ofChannel && !found.has(key)) {
+        found.set(
+          key,
+          ofChannel.map((program) => toEpgProgram(id, program)),
+        );
+      }
+    }
+    return found;
+  });
+}
+
+/**
+ * The channels that each key may mean, the likeliest first: the one that the user chose for it, else the one
+ * with this id, with this id in other letters, with this name. Among equals the guide listed first counts.
+ */
+function channelsFor(database: Database, keys: string[], sourceUrls: string[] | undefined): GuideChannel[] {
+  const mapped = mappedChannels(database, keys);
+  const names = keys.flatMap((key) => {
+    const id = (mapped.get(key) ?? key).trim();
+    return [id, id.toLowerCase(), normalizeSearchText(id)];
+  });
+  const channels = database.all<Omit<GuideChannel, 'key'> & { at: number }>`
+    SELECT asked.key / 3 AS at, epg_channels.id AS row, xmltv_id AS id, icon_url AS iconUrl
+    FROM json_each(${names}) AS asked
+    CROSS JOIN epg_channel_names ON name = asked.value AND rank = asked.key % 3
+    CROSS JOIN epg_channels ON epg_channels.id = channel_id
+    JOIN json_each(${guidesInUse(database, sourceUrls)}) AS guide ON guide.value = data_number
+    ORDER BY rank, guide.key, channel_id`;
+  return channels.map(({ at, ...channel }) => ({ key: keys[at], ...channel }));
+}
+
+function programsWithin(database: Database, channels: number[], from: number, to: number): ProgramOfRow[] {
+  return database.all`
+    SELECT channel_id AS row, start, stop, program
+    FROM json_each(${channels}) CROSS JOIN epg_programs ON channel_id = value
+    WHERE start < ${to} AND stop > ${from} ORDER BY start, stop`;
+}
+
+/** At most one of each channel. */
+function firstProgramsWithin(
+  database: Database,
+  channels: number[],
+  from: number,
+  to: number,
+): ProgramOfRow[] {
+  return database.all`
+    SELECT channel_id AS row, start, stop, program
+    FROM json_each(${channels}) CROSS JOIN epg_programs ON epg_programs.rowid = (
+      SELECT rowid FROM epg_programs
+      WHERE channel_id = value AND start < ${to} AND stop > ${from} ORDER BY start LIMIT 1)`;
+}
+
+export function toEpgProgram(channel: string, { start, stop, program }: StoredProgram): EpgProgram {
+  return {
+    start: new Date(start * 1000).toISOString(),
+    stop: new Date(stop * 1000).toISOString(),
+    startTimestamp: start,
+    stopTimestamp: stop,
+    channel,
+    ...(JSON.parse(program) as ProgramTexts),
+  };
+}

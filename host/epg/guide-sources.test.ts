@@ -1,0 +1,264 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { closeSync, openSync, readdirSync, utimesSync, writeFileSync, writeSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { RequestListener, Server } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { gzipSync } from 'node:zlib';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import type { EpgImportProgress } from '../../common/guide-records.ts';
+import { DatabaseThreads } from '../database/database-threads.ts';
+import { openGuide } from '../database/open-database.ts';
+import { newFolder } from '../database/test-library.ts';
+import { databaseOperations } from '../desktop/bridge/database-operations.ts';
+import { CERTIFICATE } from '../net/test-certificate.ts';
+import { GuideSources } from './guide-sources.ts';
+import { testGuide } from './test-guide.ts';
+
+async function startHost(folder = newFolder()) {
+  const events: EpgImportProgress[] = [];
+  const database = new DatabaseThreads({
+    folder,
+    script: new URL('../desktop/bridge/database-worker.ts', import.meta.url),
+    operations: databaseOperations,
+    onOperationEvent: () => undefined,
+  });
+  await database.open();
+  const guides = new GuideSources({ folder, database, onProgress: (event) => events.push(event) });
+  let hasEnded = false;
+  const end = async () => {
+    if (hasEnded) return;
+    hasEnded = true;
+    await guides.end();
+    await database.end();
+  };
+  onTestFinished(end);
+  const titlesOf = async (channel: string) => {
+    const programs = await database.ask('getChannelPrograms', channel);
+    return [...new Set(programs.map(({ title }) => title))];
+  };
+  return { folder, events, database, titlesOf, end, ...guides.operations };
+}
+
+async function serve(answer: RequestListener, create: (answer: RequestListener) => Server = createServer) {
+  const server = create(answer);
+  onTestFinished(() => {
+    server.close();
+    server.closeAllConnections();
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return `127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
+
+const trustNobody = { trustedPrivateNetworkEpgUrls: [], trustedInsecureTlsHosts: [] };
+const trusting = (...urls: string[]) => ({ ...trustNobody, trustedPrivateNetworkEpgUrls: urls });
+
+describe('a guide that can not be imported', () => {
+  const guide = testGuide({ title: 'New' });
+  const packed = gzipSync(guide);
+  const answers: Record<string, [RequestListener, RegExp]> = {
+    'is cut off': [(_, response) => response.end(guide.slice(0, -500)), /incomplete/],
+    'is cut off and packed': [(_, response) => response.end(packed.subarray(0, -50)), /incomplete/],
+    'is damaged and packed': [
+      (_, response) => response.end(Buffer.from(packed).fill(7, 40, 60)),
+      /damaged|incomplete|no programme guide/,
+    ],
+    'is packed twice': [(_, response) => response.end(gzipSync(packed)), /packed twice/],
+    'is a web page': [
+      (_, response) => response.end('<html><body>Log in</body></html>'),
+      /no programme guide/,
+    ],
+    'names no channels': [(_, response) => response.end('<tv></tv>'), /no channels/],
+    'is not there': [(_, response) => response.writeHead(404).end(guide), /404 Not Found/],
+    'breaks off': [
+      (_, response) => {
+        response.writeHead(200, { 'Content-Length': guide.length }).write(guide.slice(0, 900));
+        setTimeout(() => response.destroy(), 20);
+      },
+      /connection/i,
+    ],
+  };
+
+  it('says why, and leaves the programmes as they were', async () => {
+    let answer: RequestListener;
+    const url = `http://${await serve((request, response) => answer(request, response))}/guide.xml`;
+    const { forceFetchEpg, events, titlesOf } = await startHost();
+    for (const [fault, [bad, message]] of Object.entries(answers)) {
+      answer = (_, response) => response.end(testGuide({ title: fault }));
+      expect(await forceFetchEpg(url, trusting(url))).toEqual({ success: true });
+
+      answer = bad;
+      const result = await forceFetchEpg(` ${url} `, trusting(url));
+      expect([fault, result]).toEqual([fault, { success: false, message: expect.stringMatching(message) }]);
+      expect(events.at(-1)).toMatchObject({ url, status: 'error', error: result.message });
+      expect(await titlesOf('channel1')).toEqual([fault]);
+    }
+  });
+
+  it('is refused from private networks and with a bad certificate until the user trusts it', async () => {
+    const answer: RequestListener = (_, response) => response.end(guide);
+    const plain = `http://${await serve(answer)}/guide.xml`;
+    const secure = `https://${await serve(answer, (listener) => createSecureServer(CERTIFICATE, listener))}/`;
+    const redirect = `http://${await serve((_, response) => response.writeHead(302, { Location: plain }).end())}/`;
+    const { fetchEpg, events } = await startHost();
+
+    await fetchEpg([plain, secure, redirect], trusting(secure, `${plain}?`));
+    const errors = events.filter(({ status }) => status === 'error');
+    expect(errors.map(({ url, errorCode, errorHost }) => [url, errorCode, errorHost])).toEqual([
+      [plain, 'epg-private-network-blocked', undefined],
+      [secure, 'invalid-tls-certificate', '127.0.0.1'],
+      [redirect, 'epg-private-network-blocked', undefined],
+    ]);
+
+    const trust = { ...trusting(plain, secure, redirect), trustedInsecureTlsHosts: ['127.0.0.1'] };
+    await fetchEpg([plain, secure, redirect], trust);
+    expect(events.slice(-6).filter(({ status }) => status === 'complete')).toHaveLength(3);
+  });
+});
+
+describe('guide sources', () => {
+  function writeGuide(folder: string, name: string, title = name): string {
+    const path = join(folder, `${name}.xml`);
+    writeFileSync(path, testGuide({ title }));
+    return path;
+  }
+
+  it('are imported one after another, and again only when they are no longer fresh', async () => {
+    const { folder, events, fetchEpg, checkEpgFreshness } = await startHost();
+    const [a, b] = ['a', 'b'].map((name) => writeGuide(folder, name));
+    const missing = join(folder, 'missing.xml');
+    expect(await fetchEpg([a, b, ` ${a}`], trustNobody)).toEqual({ success: true });
+    const stats = { totalChannels: 2, totalPrograms: 144 };
+    const withoutWaiting = events.filter(({ status }) => status !== 'queued');
+    expect(withoutWaiting).toEqual([
+      { url: a, status: 'loading', generation: 1 },
+      { url: a, status: 'complete', generation: 1, stats },
+      { url: b, status: 'loading', generation: 2 },
+      { url: b, status: 'complete', generation: 2, stats },
+    ]);
+
+    events.length = 0;
+    expect(await fetchEpg([a, missing], trustNobody)).toEqual({ success: true });
+    expect(await fetchEpg([missing], trustNobody)).toEqual({
+      success: false,
+      message: `The file ${missing} was not found`,
+    });
+    expect(events.filter(({ url }) => url === a)).toEqual([]);
+
+    const soon = new Date(Date.now() + 1000);
+    utimesSync(b, soon, soon);
+    expect(await checkEpgFreshness([` ${a}`, b, missing], 12)).toEqual({
+      freshUrls: [` ${a}`],
+      staleUrls: [b, missing],
+    });
+    expect(await checkEpgFreshness([a], 0)).toEqual({ freshUrls: [], staleUrls: [a] });
+  });
+
+  it('begin anew when they are asked for again, and end when they are no longer listed', async () => {
+    let requests = 0;
+    const url = `http://${await serve((_, response) => {
+      requests++;
+      if (requests === 2) response.end(testGuide());
+      else response.write('<tv>');
+    })}/`;
+    const { events, forceFetchEpg, reconcileEpgSources } = await startHost();
+    const first = forceFetchEpg(url, trusting(url));
+    await vi.waitFor(() => expect(requests).toBe(1));
+    const second = forceFetchEpg(url, trusting(url));
+    expect(await Promise.all([first, second])).toEqual([{ success: true }, { success: true }]);
+    expect(events.map(({ status, generation }) => [status, generation])).toContainEqual(['complete', 2]);
+    expect(events.filter(({ status }) => status === 'cancelled')).toEqual([]);
+
+    const third = forceFetchEpg(url, trusting(url));
+    await vi.waitFor(() => expect(requests).toBe(3));
+    await reconcileEpgSources([]);
+    expect(await third).toMatchObject({ success: false });
+    expect(events.at(-1)).toEqual({ url, status: 'cancelled', generation: 3 });
+  });
+
+  it('lose their programmes at once when they are cleared or no longer listed', async () => {
+    const host = await startHost();
+    const [a, b] = ['a', 'b'].map((name) => writeGuide(host.folder, name));
+    await host.reconcileEpgSources([a, b]);
+    await host.fetchEpg([a, b], trustNobody);
+    expect(await host.titlesOf('channel1')).toEqual(['a']);
+    await host.clearEpgDataForSource(` ${a} `);
+    expect(await host.titlesOf('channel1')).toEqual(['b']);
+    await host.reconcileEpgSources([a]);
+    expect(await host.titlesOf('channel1')).toEqual([]);
+
+    await host.fetchEpg([a], trustNobody);
+    expect(await host.titlesOf('channel1')).toEqual(['a']);
+    expect(await host.clearEpgData()).toEqual({ success: true });
+    expect(await host.titlesOf('channel1')).toEqual([]);
+    expect(await host.checkEpgFreshness([a], 12)).toEqual({ freshUrls: [], staleUrls: [a] });
+  });
+});
+
+describe('after a host was killed', () => {
+  /** Rows of guides that no source uses. */
+  function countUnusedRows(folder: string): number {
+    const guide = openGuide(folder);
+    const { rows = -1 } =
+      guide.first<{ rows: number }>`
+        SELECT (SELECT count(*) FROM epg_channels WHERE data_number NOT IN (SELECT data_number FROM epg_guides))
+          + (SELECT count(*) FROM epg_programs WHERE channel_id NOT IN (SELECT id FROM epg_channels)) AS rows` ??
+      {};
+    guide.close();
+    return rows;
+  }
+
+  it('there is the earlier guide or the finished one, and nothing else', async () => {
+    const folder = newFolder();
+    let finished = 0;
+    for (const delay of [0, 80, 160, 240]) {
+      const host = fork(join(import.meta.dirname, 'importing-host.ts'), [folder, String(finished + 1)]);
+      host.on('message', (number) => (finished = Number(number)));
+      await once(host, 'message');
+      await pause(delay);
+      host.kill('SIGKILL');
+      await once(host, 'exit');
+
+      const { titlesOf, database, end } = await startHost(folder);
+      const titles = await Promise.all(['channel1', 'channel100'].map(titlesOf));
+      const [[title]] = titles;
+      expect(titles).toEqual([[title], [title]]);
+      expect(Number(/\d+$/.exec(title)?.[0])).toBeGreaterThanOrEqual(finished);
+      expect(await database.ask('getChannelPrograms', 'channel100')).toHaveLength(300);
+      await vi.waitFor(() => expect(countUnusedRows(folder)).toBe(0), 5000);
+      await end();
+    }
+  }, 60_000);
+});
+
+it('begins anew with a stored guide that is damaged', async () => {
+  const folder = newFolder();
+  const first = await startHost(folder);
+  const source = join(folder, 'guide.xml');
+  writeFileSync(source, testGuide({ channels: 20, title: 'Old' }));
+  await first.fetchEpg([source], trustNobody);
+  await first.end();
+
+  const path = join(folder, 'guide.sqlite');
+  const damages = [
+    () => writeFileSync(path, 'not a database'),
+    // Far in, where nobody looks at the start.
+    () => {
+      const file = openSync(path, 'r+');
+      for (let page = 12; page < 60; page++) writeSync(file, Buffer.alloc(4096, 7), 0, 4096, page * 4096);
+      closeSync(file);
+    },
+  ];
+  for (const damage of damages) {
+    damage();
+    const host = await startHost(folder);
+    await vi.waitFor(async () => expect(await host.titlesOf('channel20')).toEqual([]));
+    expect(readdirSync(folder)).toContain('guide.sqlite.damaged');
+    expect(await host.forceFetchEpg(source, trustNobody)).toEqual({ success: true });
+    expect(await host.titlesOf('channel20')).toEqual(['Old']);
+    await host.end();
+  }
+});
