@@ -8,6 +8,8 @@ export interface Measurement<Input = unknown> {
   answersTime?: true;
   limit:
     | { milliseconds: number }
+    /** Memory, which `run` answers. */
+    | { megabytes: number }
     /** `run` may take so many times as long as `reference` with the same input. */
     | { times: number; reference(input: Input): unknown };
   tearDown?(input: Input): void | Promise<void>;

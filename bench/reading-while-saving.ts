@@ -2,10 +2,10 @@ import { addAccount, endTestHost, films, startTestHost, toJson } from './library
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
-type Input = TestHost & { films: object[]; contentId: number };
+export type Input = TestHost & { films: object[]; contentId: number };
 
 /** What pages ask at any time; each of them takes less than 50 ms when nothing else runs. */
-function questions({ threads, contentId }: Input): (() => Promise<unknown>)[] {
+export function questions({ threads, contentId }: Input): (() => Promise<unknown>)[] {
   const id = 'account';
   return [
     () => threads.ask('dbGetAppPlaylists'),

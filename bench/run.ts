@@ -7,16 +7,20 @@ import type { Measurement } from './measurement.ts';
 const ROUNDS = 5;
 
 async function measure({ name, setUp, run, answersTime, limit, tearDown }: Measurement): Promise<boolean> {
+  const answersFigure = answersTime || 'megabytes' in limit;
   const input = await setUp();
   try {
     let ours = Infinity;
     let reference = Infinity;
     for (let round = 0; round < ROUNDS; round++) {
       if ('times' in limit) reference = Math.min(reference, await time(() => limit.reference(input)));
-      ours = Math.min(ours, answersTime ? Number(await run(input)) : await time(() => run(input)));
+      ours = Math.min(ours, answersFigure ? Number(await run(input)) : await time(() => run(input)));
     }
     if ('milliseconds' in limit) {
       return report(name, ours <= limit.milliseconds, `${ms(ours)}, at most ${ms(limit.milliseconds)}`);
+    }
+    if ('megabytes' in limit) {
+      return report(name, ours <= limit.megabytes, `${ours.toFixed(0)} MB, at most ${limit.megabytes} MB`);
     }
     const times = ours / reference;
     const figures = `${ms(ours)}, reference ${ms(reference)}: ${times.toFixed(1)} times, at most ${limit.times}`;
