@@ -94,6 +94,15 @@ test.describe('pictures', () => {
     });
   }
 
+  test('a row that becomes another channel loses its logo at once', async ({ page }) => {
+    const place = await open(page, 'long-channel-list');
+    await expect(place.locator('img:visible').first()).toBeVisible();
+    await page.route('**/icon-192.png?*', () => undefined);
+    await place.locator('.list').evaluate((one) => one.scrollTo(0, 100_000));
+    await expect(place.getByRole('button', { name: 'Channel 1475', exact: true })).toBeVisible();
+    await expect(place.locator('img:visible')).toHaveCount(0);
+  });
+
   test('only those near the visible part are loaded', async ({ page }) => {
     let asked = 0;
     page.on('request', (request) => (asked += Number(request.url().includes('icon-192.png?'))));
@@ -234,6 +243,27 @@ for (const direction of ['ltr', 'rtl']) {
     ).toHaveCount(0);
   });
 }
+
+test('a grid has cards wherever it is scrolled to, also after they changed their size', async ({ page }) => {
+  const list = (await open(page, 'large-grid')).locator('.list');
+  await page.getByRole('button', { name: 'Show all at once' }).click();
+  const cardInMiddle = (): Promise<boolean> =>
+    list.evaluate((one) => {
+      const { x, y, width, height } = one.getBoundingClientRect();
+      // Beside the middle, where there may be a gap.
+      const places = [0, 40].map((aside) => [x + width / 2 + aside, y + height / 2 + aside]);
+      return places.some(([left, top]) => document.elementFromPoint(left, top)?.closest('app-grid-card'));
+    });
+  for (const top of [500_000, 3_000_000, 40_000]) {
+    await list.evaluate((one, to) => one.scrollTo(0, to), top);
+    await expect.poll(cardInMiddle).toBe(true);
+  }
+  await page.getByRole('button', { name: 'Cover size' }).click();
+  await expect(page.locator('html')).toHaveAttribute('data-cover-size', 'large');
+  await expect.poll(cardInMiddle).toBe(true);
+  await page.setViewportSize({ width: 600, height: 900 });
+  await expect.poll(cardInMiddle).toBe(true);
+});
 
 test('the keys that scroll a grid go on working when the focused card is gone', async ({ page }) => {
   const list = (await open(page, 'large-grid')).locator('.list');

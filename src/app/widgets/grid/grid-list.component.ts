@@ -16,6 +16,7 @@ import { MatButton } from '@angular/material/button';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
+import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverTitlesService } from '../cover-titles.service';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
@@ -24,6 +25,9 @@ import { GridCardComponent } from './grid-card.component';
 import type { GridItem } from './grid-item';
 
 const LIVE_TYPES = ['live', 'itv', 'radio'];
+
+/** Who flies past whole screens sees only some of them: their pictures would be asked for and dropped at once. */
+const FLIGHT_MS = 100;
 
 /**
  * Catalogue records as a grid of covers or logos. The element itself scrolls, and only the cards around the visible
@@ -82,6 +86,7 @@ export class GridListComponent<T extends GridItem> {
   private readonly grid = viewChild.required<ElementRef<HTMLElement>>('grid');
   private readonly layout = signal<GridLayout | null>(null, { equal: isSameLayout });
   private readonly topRow = signal(0);
+  private readonly flight = new RestartableTimer();
   protected readonly hasCards = computed(() => !this.isLoading() && this.items().length > 0);
   protected readonly drawn = computed(() => drawnCards(this.items().length, this.layout(), this.topRow()));
   protected readonly cards = computed(() => {
@@ -97,6 +102,7 @@ export class GridListComponent<T extends GridItem> {
     // Not a host listener, which would check the page at each step.
     this.host.addEventListener('scroll', () => this.followScrolling(), { passive: true });
     const destroyRef = inject(DestroyRef);
+    destroyRef.onDestroy(() => this.flight.stop());
     afterNextRender(() => {
       for (const element of [this.host, this.grid().nativeElement]) {
         destroyRef.onDestroy(observeElementSize(element, () => this.measure()));
@@ -111,12 +117,18 @@ export class GridListComponent<T extends GridItem> {
   private measure(): void {
     if (!this.hasCards()) return;
     this.layout.set(readGridLayout(this.grid().nativeElement, this.host.clientHeight));
+    this.followScrolling();
   }
 
   private followScrolling(): void {
     const layout = this.layout();
     const topRow = layout ? Math.floor(this.host.scrollTop / layout.rowHeight) : 0;
-    if (topRow === this.topRow()) return;
+    const rowsMoved = Math.abs(topRow - this.topRow());
+    if (!layout || rowsMoved === 0) return;
+    if (rowsMoved * layout.rowHeight > layout.viewHeight) {
+      if (this.flight.isPending) return;
+      this.flight.start(FLIGHT_MS, () => this.followScrolling());
+    }
     this.topRow.set(topRow);
 
     const focused = this.host.querySelector(':focus');
