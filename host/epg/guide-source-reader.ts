@@ -13,8 +13,10 @@ import { RequestFailure } from '../net/request-failure.ts';
 
 type Bytes = AsyncIterable<Uint8Array>;
 
-/** Guides of whole continents have a gigabyte, and some servers put theirs together before they answer. */
-const LIMITS: RequestLimits = { bytes: 2 ** 32, connect: 10_000, silence: 60_000, whole: 3_600_000 };
+/** Guides of whole continents have a gigabyte. A small file can unpack to any size. */
+const MOST_BYTES = 2 ** 32;
+/** Some servers put their guide together before they answer. */
+const LIMITS: RequestLimits = { bytes: MOST_BYTES, connect: 10_000, silence: 60_000, whole: 3_600_000 };
 
 const publicAddresses = new AddressRules({ privateAddresses: false, allowedHosts: [] });
 const confirmedAddress = new AddressRules({ privateAddresses: true, allowedHosts: [], confirmed: true });
@@ -107,7 +109,12 @@ function isPacked(beginning: Buffer): boolean {
 async function* decode(bytes: Bytes): AsyncGenerator<string> {
   const { beginning, all } = await lookAhead(bytes);
   const decoder = new TextDecoder(encodingOf(beginning));
-  for await (const chunk of all) yield decoder.decode(chunk, { stream: true });
+  let length = 0;
+  for await (const chunk of all) {
+    length += chunk.length;
+    if (length > MOST_BYTES) throw new Error('The guide is too large');
+    yield decoder.decode(chunk, { stream: true });
+  }
   yield decoder.decode();
 }
 

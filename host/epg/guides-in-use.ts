@@ -5,15 +5,11 @@ import type { OperationsByThread } from '../database/operations.ts';
 
 export const guideSourceOperations = {
   read: {
-    guideImportTimes: (database, urls) =>
-      Object.fromEntries(
-        database.all<{ url: string; importedAt: number }>`
-            SELECT url, imported_at AS importedAt FROM epg_guides
-            WHERE url IN (SELECT value FROM json_each(${urls}))`.map(({ url, importedAt }) => [
-          url,
-          importedAt,
-        ]),
-      ),
+    guideImportTimes(database, urls) {
+      const guides = database.all<{ url: string; importedAt: number }>`
+        SELECT url, imported_at AS importedAt FROM epg_guides WHERE url IN (SELECT value FROM json_each(${urls}))`;
+      return Object.fromEntries(guides.map(({ url, importedAt }) => [url, importedAt]));
+    },
   },
 
   write: {

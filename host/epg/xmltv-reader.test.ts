@@ -115,4 +115,10 @@ describe('XmltvReader', () => {
   ])('refuses %s', (_name, text, message) => {
     expect(() => read(text)).toThrow(message);
   });
+
+  it('does not wait for the end of an endless title', () => {
+    expect(() => read('<tv><channel id="a"><display-name>', 'x'.repeat(2 ** 21))).toThrow(
+      /no programme guide/,
+    );
+  });
 });

@@ -32,8 +32,8 @@ export interface XmltvReceiver {
 /** In guides that are put together as plain text, it may stand for itself. */
 const LONE_AMPERSAND = /&(?!(?:#\d+|#x[\da-f]+|[a-z]\w*);)/gi;
 const LONGEST_REFERENCE = 12;
-/** Without any element after so many characters it is something else, however long it goes on. */
-const LONGEST_BEGINNING = 2 ** 20;
+/** What goes on for so long without any element is something else, and may never end. */
+const LONGEST_TEXT = 2 ** 20;
 
 /** Reads XMLTV of any length in pieces. A fault costs the element that has it; reading goes on. */
 export class XmltvReader {
@@ -41,7 +41,7 @@ export class XmltvReader {
   readonly #parser = new SaxesParser({ xmlns: false, position: false });
   /** The end of the last piece, when it may be the beginning of a reference. */
   #rest = '';
-  #length = 0;
+  #lengthOfText = 0;
   #hasRoot = false;
   #depth = 0;
 
@@ -69,9 +69,9 @@ export class XmltvReader {
     const isCut = reference >= Math.max(0, text.length - LONGEST_REFERENCE) && !text.includes(';', reference);
     const end = isCut ? reference : text.length;
     this.#rest = text.slice(end);
-    this.#length += end;
+    this.#lengthOfText += end;
     this.#parser.write(text.slice(0, end).replace(LONE_AMPERSAND, '&amp;'));
-    if (!this.#hasRoot && this.#length > LONGEST_BEGINNING) throw noGuide();
+    if (this.#lengthOfText > LONGEST_TEXT) throw noGuide();
   }
 
   /** Throws when the text broke off. */
@@ -86,6 +86,7 @@ export class XmltvReader {
   #open(tag: SaxesTagPlain): void {
     const name = localName(tag);
     this.#depth++;
+    this.#lengthOfText = 0;
     if (!this.#hasRoot && name !== 'tv') throw noGuide();
     this.#hasRoot = true;
     if (name === 'programme' || name === 'channel') {
