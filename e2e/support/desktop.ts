@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { chromium, type Page } from '@playwright/test';
 import type { DesktopBridge } from '../../common/bridge/desktop-bridge.ts';
-import { root, startProgram } from './start-servers.ts';
+import { pagesFolder, root, startProgram } from './start-servers.ts';
 import { test as base } from './test.ts';
 
 declare global {
@@ -63,7 +63,7 @@ export class Desktop {
   }
 }
 
-const ARGUMENTS = ['host/main.ts', '--desktop', '--headless', '--pages', 'dist/pages-test'];
+const ARGUMENTS = ['host/main.ts', '--desktop', '--headless', '--pages', pagesFolder];
 
 export const test = base.extend<{ desktop: Desktop }>({
   desktop: async ({}, use) => {

@@ -3,6 +3,9 @@ import { join } from 'node:path';
 
 export const root = join(import.meta.dirname, '../..');
 
+/** The pages under test. Several people at work each have a build of their own. */
+export const pagesFolder = process.env['TIVOX_TEST_PAGES'] ?? 'dist/pages-test';
+
 /** Starts a program of ours and waits until it prints what `ready` finds: as a rule the address where it answers. */
 export function startProgram(
   args: string[],
@@ -28,7 +31,7 @@ export function startProgram(
 /** The web host with the test build, and the demo provider; every browser test shares them. */
 export default async function startServers(): Promise<() => void> {
   const [host, demo] = await Promise.all([
-    startProgram(['host/main.ts', '--pages', 'dist/pages-test'], { TIVOX_PORT: '0' }),
+    startProgram(['host/main.ts', '--pages', pagesFolder], { TIVOX_PORT: '0' }),
     startProgram(['demo/main.ts', '--port', '0']),
   ]);
   process.env['TIVOX_URL'] = host.address;
