@@ -1,0 +1,193 @@
+import { formatDate } from '@angular/common';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  type ElementRef,
+  inject,
+  output,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { EpgProgram } from '~common/guide-records';
+import { hasOpenSurface } from '~/core/dom/page-state';
+import { formatClockTime, programStartMs } from '~/core/epg/program-times';
+import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
+import { ProgrammeDialogService } from '~/widgets/programme-dialog/programme-dialog.service';
+import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
+import type { TimelineBlockItem } from '../timeline/timeline-blocks';
+import { EPG_GUIDE_SOURCE, type EpgGuideChannel, type EpgGuideSearchHit } from './epg-guide-source';
+import {
+  guideKeyAction,
+  type GuideKeyAction,
+  isForeignInteractiveTarget,
+} from './grid/epg-guide-keyboard-map';
+import { EpgGuideProgramsService } from './grid/epg-guide-programs.service';
+import { EpgGuideRowComponent } from './grid/epg-guide-row.component';
+import { EpgGuideViewState } from './grid/epg-guide-view-state';
+import { EpgGuideViewportController, GUIDE_RULER_PX } from './grid/epg-guide-viewport-controller';
+import { EpgGuideSearch } from './toolbar/epg-guide-search';
+import { EpgGuideToolbarComponent } from './toolbar/epg-guide-toolbar.component';
+
+const KEY_LEGEND = [
+  { keys: ['↑', '↓'], label: 'EPG.GUIDE.KEYS.CHANNEL' },
+  { keys: ['←', '→'], label: 'EPG.GUIDE.KEYS.PROGRAMME' },
+  { keys: ['Enter'], label: 'EPG.GUIDE.KEYS.PLAY' },
+  { keys: ['I'], label: 'EPG.GUIDE.KEYS.DETAILS' },
+  { keys: ['N'], label: 'EPG.GUIDE.KEYS.NOW' },
+  { keys: ['PgUp', 'PgDn'], label: 'EPG.GUIDE.KEYS.DAY' },
+  { keys: ['Esc'], label: 'EPG.GUIDE.KEYS.CLOSE' },
+];
+
+/** The full guide: all channels of the page against the programmes of one day. */
+@Component({
+  selector: 'app-epg-guide',
+  templateUrl: './epg-guide.component.html',
+  styleUrl: './epg-guide.component.scss',
+  host: {
+    '(document:keydown)': 'onKey($event)',
+    '[style.--guide-column.px]': 'viewport.channelColumnPx()',
+    '[style.--guide-ruler.px]': 'rulerPx',
+  },
+  hostDirectives: [FocusableGroupDirective],
+  providers: [EpgGuideViewState, EpgGuideProgramsService, EpgGuideViewportController, EpgGuideSearch],
+  imports: [EpgGuideRowComponent, EpgGuideToolbarComponent, PortalEmptyStateComponent, TranslatePipe],
+})
+export class EpgGuideComponent {
+  private readonly source = inject(EPG_GUIDE_SOURCE);
+  protected readonly view = inject(EpgGuideViewState);
+  protected readonly viewport = inject(EpgGuideViewportController);
+  private readonly programs = inject(EpgGuideProgramsService);
+  protected readonly search = inject(EpgGuideSearch);
+  private readonly programmeDialog = inject(ProgrammeDialogService);
+  private readonly isTv = inject(TvRuntimeService).tvFocusEnabled;
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly locale = intlLocaleSignal();
+
+  readonly close = output();
+  /** Another channel is to play than before; the guide stays open. */
+  readonly channelActivated = output<string>();
+
+  private readonly frame = viewChild.required<ElementRef<HTMLElement>>('frame');
+  private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
+  protected readonly rulerPx = GUIDE_RULER_PX;
+  protected readonly legend = KEY_LEGEND;
+
+  protected readonly ticks = computed(() =>
+    this.view.ticks().map((tick) => ({
+      ...tick,
+      label: formatClockTime(tick.ms),
+      isHalf: new Date(tick.ms).getMinutes() !== 0,
+    })),
+  );
+  protected readonly now = computed(() => {
+    const leftPx = this.view.nowLeftPx();
+    return leftPx === null ? null : { leftPx, label: formatClockTime(this.view.nowMs()) };
+  });
+  protected readonly hits = computed(() =>
+    this.search.hits().map((hit) => {
+      const startMs = programStartMs(hit.program, this.view.offsetMinutes());
+      const start = Number.isNaN(startMs) ? '' : formatDate(startMs, 'EEE d MMM HH:mm', this.locale());
+      return { hit, facts: [start, hit.channelName ?? hit.program.channel].filter(Boolean).join(' · ') };
+    }),
+  );
+
+  constructor() {
+    effect((onCleanup) => onCleanup(this.viewport.connect(this.scroller().nativeElement)));
+  }
+
+  /** Starts a channel, unless it plays live already. */
+  protected activate({ id }: EpgGuideChannel): void {
+    const isLive = this.source.livePlayback?.() ?? true;
+    if (id === this.source.activeChannelId() && isLive) return;
+    this.source.activate(id);
+    this.channelActivated.emit(id);
+  }
+
+  protected commit(channel: EpgGuideChannel): void {
+    this.activate(channel);
+    this.close.emit();
+  }
+
+  protected watch(channel: EpgGuideChannel, program: EpgProgram): void {
+    this.source.catchUp?.watch(channel, program);
+  }
+
+  protected openDetails(channel: EpgGuideChannel, { block, canCatchUp }: TimelineBlockItem): void {
+    this.programmeDialog
+      .open({
+        ...block.program,
+        channelName: channel.name,
+        channelLogo: channel.logoUrl,
+        primaryAction: block.when === 'now' ? 'live' : canCatchUp ? 'timeshift' : null,
+        archiveUnavailableNote: block.when === 'past' && !canCatchUp,
+      })
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((result) => {
+        if (result === 'live') this.activate(channel);
+        else if (result === 'timeshift') this.watch(channel, block.program);
+      });
+  }
+
+  protected openHit({ channelId, channelName, program }: EpgGuideSearchHit): void {
+    const row = this.viewport.rows().findIndex(({ id }) => id === channelId);
+    const channel = row < 0 ? null : this.viewport.rows()[row];
+    if (channel) this.viewport.moveFocus({ row, block: null });
+    this.programmeDialog.open({
+      ...program,
+      channelName: channel?.name ?? channelName,
+      channelLogo: channel?.logoUrl,
+    });
+  }
+
+  /** Keys work wherever they do not belong to something else, also before anything has the focus. */
+  protected onKey(event: KeyboardEvent): void {
+    const { key, target } = event;
+    if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return;
+    if (this.isTv() && key.startsWith('Arrow')) return;
+    if (isForeignInteractiveTarget(target) || hasOpenSurface()) return;
+    if (key !== 'Escape' && !this.isOwnTarget(target)) return;
+    const action = guideKeyAction(key, {
+      focus: this.viewport.focus(),
+      rowCount: this.viewport.rows().length,
+      activeRow: this.viewport.activeRow(),
+      blockCount: (row) => this.programs.blocksOf(this.viewport.rows()[row])?.length ?? 0,
+    });
+    if (!action) return;
+    event.preventDefault();
+    this.run(action);
+  }
+
+  private run(action: GuideKeyAction): void {
+    const rows = this.viewport.rows();
+    switch (action.type) {
+      case 'focus':
+        return this.viewport.moveFocus(action.focus);
+      case 'play':
+        return this.commit(rows[action.row]);
+      case 'details': {
+        const { row, block } = action.focus;
+        const item = block === null ? undefined : this.programs.blocksOf(rows[row])?.[block];
+        if (item) this.openDetails(rows[row], item);
+        return;
+      }
+      case 'jump-now':
+        return this.viewport.focusNow();
+      case 'step-day':
+        this.viewport.stepDay(action.direction);
+        return this.viewport.focusCell();
+      case 'close':
+        return this.close.emit();
+    }
+  }
+
+  private isOwnTarget(target: EventTarget | null): boolean {
+    if (!(target instanceof Node)) return true;
+    const { body, documentElement } = document;
+    return target === body || target === documentElement || this.frame().nativeElement.contains(target);
+  }
+}
