@@ -3,6 +3,8 @@ import { RouterOutlet } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { EpgProgressPanelComponent } from '~/epg/imports/epg-progress-panel.component';
+import { EpgProgressService } from '~/epg/imports/epg-progress.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
@@ -18,18 +20,22 @@ import { StartupTasksService } from './start/startup-tasks.service';
     <div class="page" [class.covered]="!status.complete()">
       <router-outlet (activate)="routeReady.set(true)" />
     </div>
+    @defer (when guideImports.isVisible()) {
+      <app-epg-progress-panel />
+    }
   `,
   styleUrl: './app.component.scss',
   host: {
     '[class.macos-platform]': 'runtime.isMacOS',
     '(document:keydown)': 'openRecent($event)',
   },
-  imports: [RouterOutlet, StartupStatusComponent],
+  imports: [EpgProgressPanelComponent, RouterOutlet, StartupStatusComponent],
 })
 export class AppComponent {
   protected readonly runtime = inject(RuntimeService);
   private readonly drawer = inject(ContextDrawerService);
   private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS, { optional: true });
+  protected readonly guideImports = inject(EpgProgressService);
   protected readonly routeReady = signal(false);
 
   constructor() {
