@@ -27,8 +27,6 @@ async function open(page: Page): Promise<void> {
   await page.goto('/dev/full-guide');
   await page.getByRole('button', { name: 'Open guide' }).click();
   await expect(rowOf(page, 'Piazza 2').locator('.is-now')).toBeInViewport();
-  // The guide takes its keys from the page, and from a button only when the button belongs to it.
-  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
 }
 
 for (const theme of ['dark', 'light']) {
@@ -95,9 +93,10 @@ test('is driven by keys alone', async ({ page }) => {
   await press(page, 'Enter');
   await expect(guide(page)).toHaveCount(0);
   await expect(lastEvent(page)).toHaveText('activated: 42');
-  await page.getByRole('button', { name: 'Open guide' }).click();
+  await page.getByRole('button', { name: 'Open guide' }).focus();
+  await press(page, 'Enter');
   await expect(rowOf(page, 'Channel One 6')).toContainText('Playing');
-  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await expect(focused(page)).toHaveAccessibleName('Channel One 6');
   await press(page, 'Escape');
   await expect(guide(page)).toHaveCount(0);
 });

@@ -134,7 +134,10 @@ export class EpgGuideViewportController {
     const opening = effect(() => {
       if (this.rows().length === 0) return;
       opening.destroy();
-      untracked(() => this.jumpToNow(false));
+      untracked(() => {
+        this.jumpToNow(false);
+        this.focusCell({ isOpening: true });
+      });
     });
   }
 
@@ -213,11 +216,12 @@ export class EpgGuideViewportController {
   }
 
   /** Gives the focused cell the keys, unless they belong to something outside of the grid. */
-  focusCell(): void {
+  focusCell({ isOpening = false } = {}): void {
     this.afterRender(() => {
       const { activeElement, body } = this.document;
       const scroller = this.scroller();
-      if (activeElement !== body && !scroller?.contains(activeElement)) return;
+      // The button that opens the guide has them before.
+      if (!isOpening && activeElement !== body && !scroller?.contains(activeElement)) return;
       const cell = guideCellName(this.tabRow(), this.focus()?.block ?? null);
       const element = scroller?.querySelector<HTMLElement>(`[data-epg-guide-grid="${cell}"]`);
       element?.focus({ preventScroll: true });
