@@ -5,6 +5,7 @@ import type { Locator, Page } from '@playwright/test';
 import { CERTIFICATE } from '../../host/net/test-certificate.ts';
 import { accessibilityFaults } from '../support/accessibility.ts';
 import { expect, test } from '../support/desktop.ts';
+import { frameTimes } from '../support/frame-times.ts';
 
 const importPanel = (page: Page): Locator => page.getByRole('region', { name: 'EPG Import' });
 const guide = (page: Page): Locator => page.locator('app-epg-guide');
@@ -40,35 +41,30 @@ test('a guide of 1,000 channels and 14 days opens at once and scrolls smoothly',
   await expect(upToDate(page)).toBeVisible({ timeout: 150_000 });
   await useList(page, `${demo}/playlist.m3u?channels=1000`);
 
-  const figures = await page.evaluate(async () => {
-    const frame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));
-    const longestFrame = async (x: number, y: number, steps: number): Promise<number> => {
-      const scroller = document.querySelector('app-epg-guide .scroller');
-      let [last, longest] = [await frame(), 0];
-      for (let step = 0; step < steps; step++) {
-        scroller?.scrollBy(x, y);
-        const now = await frame();
-        longest = Math.max(longest, now - last);
-        last = now;
-      }
-      return Math.round(longest);
-    };
-    const openedAt = performance.now();
-    [...document.querySelectorAll('button')].find((one) => one.textContent?.trim() === 'Open guide')?.click();
-    while (!document.querySelector('app-epg-guide .block')) await frame();
-    const opening = Math.round(performance.now() - openedAt);
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    return {
-      opening,
-      down: await longestFrame(0, 90, 240),
-      across: await longestFrame(-60, 0, 90),
-    };
+  const opening = await frameTimes(page, async () => {
+    await press(page, 'Open guide');
+    await expect(guide(page).locator('.is-now').first()).toBeAttached();
   });
-  const text = `opened after ${figures.opening} ms, longest frame ${figures.down} ms down, ${figures.across} ms across`;
-  console.log(text);
-  // Other tests run beside this one and take their share; alone it is a third of this.
-  expect(figures.opening, text).toBeLessThan(1500);
-  expect(Math.max(figures.down, figures.across), text).toBeLessThan(150);
+  expect(opening.reduce((sum, time) => sum + time, 0)).toBeLessThan(500);
+
+  const scroll = (x: number, y: number): Promise<number[]> =>
+    frameTimes(page, () =>
+      guide(page)
+        .locator('.scroller')
+        .evaluate(
+          async (scroller, by) => {
+            for (let step = 0; step < 200; step++) {
+              scroller.scrollBy(by.x, by.y);
+              await new Promise(requestAnimationFrame);
+            }
+          },
+          { x, y },
+        ),
+    );
+  for (const frames of [await scroll(0, 90), await scroll(-20, 0), await scroll(15, -60)]) {
+    expect(frames.length).toBeGreaterThan(50);
+    expect(Math.max(...frames)).toBeLessThan(50);
+  }
 });
 
 test('programmes stay while their source fails, is slow, or shows a wrong certificate', async ({

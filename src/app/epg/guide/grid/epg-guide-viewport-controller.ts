@@ -202,9 +202,8 @@ export class EpgGuideViewportController {
 
   /** Changes the zoom and keeps the middle of the view in its place. */
   zoomTo(hourWidthPx: number): void {
-    const scroller = this.scroller();
     const middlePx = this.lanePx() / 2;
-    const hours = ((scroller?.scrollLeft ?? 0) + middlePx) / this.view.zoom();
+    const hours = ((this.scroller()?.scrollLeft ?? 0) + middlePx) / this.view.zoom();
     this.view.zoom.set(hourWidthPx);
     this.scrollTo({ left: Math.max(0, hours * hourWidthPx - middlePx) }, false);
   }
