@@ -105,7 +105,10 @@ export class MpvProcess implements ExternalPlayer {
   #listen(socket: Socket): void {
     this.#socket = socket;
     socket.unref();
-    createInterface(socket).on('line', (line) => this.#receive(JSON.parse(line) as MpvEvent));
+    createInterface(socket)
+      .on('line', (line) => this.#receive(JSON.parse(line) as MpvEvent))
+      // The end of the player is noticed by its process.
+      .on('error', () => {});
     // Also tells when the first stream has been opened already.
     for (const [id, name] of ['file-format', 'duration', 'time-pos'].entries()) {
       this.#command(['observe_property', id + 1, name]);

@@ -1,10 +1,12 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { IncomingHttpHeaders } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vitest';
 import type { ExternalPlayerSession, PlaybackPosition } from '../../../common/players/player-records.ts';
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { MpvProcess } from './mpv-process.ts';
@@ -82,5 +84,20 @@ describe.skipIf(!hasMpv)('mpv', () => {
     const missing = new MpvProcess('/not/there/mpv', []);
     await expect(sessions.play('mpv', missing, stream, {})).rejects.toThrow('/not/there/mpv was not found');
     expect(events).toEqual(['launching', 'error', 'launching', 'error']);
+  });
+
+  it('may be killed while it is told to end', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'tivox-player-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    const program = join(folder, 'mpv');
+    writeFileSync(program, '#!/bin/sh\necho $$ > "$0.pid"\nexec mpv "$@"\n', { mode: 0o755 });
+    const player = new MpvProcess(program, ['--no-config', '--vo=null', '--ao=null']);
+    const stream = { url: `${address}/film.mp4`, title: '', headers: {} };
+    const { id } = await sessions.play('mpv', player, stream, {});
+
+    process.kill(Number(readFileSync(`${program}.pid`, 'utf8')), 'SIGKILL');
+    // It dies before this process can notice.
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 200);
+    expect(await sessions.close(id)).toMatchObject({ status: 'closed' });
   });
 });
