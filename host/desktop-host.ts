@@ -110,7 +110,10 @@ export async function runDesktopHost(
       dbCancelOperation: (id) => database.cancelOperation(id),
     },
     database,
-    () => running.cancel(),
+    () => {
+      running.cancel();
+      streamHeaders.forget();
+    },
   );
   server.on('upgrade', (request, connection, head) => socket.accept(request, connection, head, table));
 

@@ -91,8 +91,12 @@ test('gives streams the headers of their provider, and lets the page read them',
     await window.tivoxDesktop.setUserAgent('Box', 'http://portal.test/', `${url}live.m3u8`, values);
     const during = [await ask('segment.ts'), await ask('away')];
     await window.tivoxDesktop.setUserAgent(undefined, undefined, `${url}live.m3u8`);
-    return [...during, await ask('segment.ts')];
+    const after = await ask('segment.ts');
+    await window.tivoxDesktop.setUserAgent('Box', undefined, `${url}live.m3u8`);
+    return [...during, after];
   }, address);
+  await desktop.page.reload();
+  answers.push(await desktop.page.evaluate(async (url) => (await fetch(url)).json(), address));
   provider.close();
 
   const shared = { 'user-agent': 'Box', referer: 'http://portal.test/' };
@@ -101,6 +105,7 @@ test('gives streams the headers of their provider, and lets the page read them',
   expect(answers[1]).not.toHaveProperty('cookie');
   expect(answers[1]).not.toHaveProperty('authorization');
   expect(answers[2]['user-agent']).toContain('Chrome');
+  expect(answers[3]['user-agent'], 'after the page was loaded anew').toContain('Chrome');
 });
 
 test('tells the page where a chosen file lies', async ({ desktop }) => {

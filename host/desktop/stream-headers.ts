@@ -64,6 +64,12 @@ export class StreamHeaders {
       if (Object.values(values).some(Boolean)) this.#streams.set(streamUrl, values);
     },
   };
+
+  /** After the page has gone, nobody else takes its streams' headers back. */
+  forget(): void {
+    this.#streams.clear();
+    this.#usual = {};
+  }
 }
 
 /**
