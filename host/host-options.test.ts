@@ -15,6 +15,7 @@ it.each([
 
 it.each([
   [{ TIVOX_PORT: 'http' }, 'TIVOX_PORT is no number: http'],
+  [{ TIVOX_PORT: '99999' }, 'TIVOX_PORT is no port: 99999'],
   [{ TIVOX_XTREAM_TEST_SECONDS: '-1' }, 'TIVOX_XTREAM_TEST_SECONDS is no number: -1'],
   [{ TIVOX_ORIGINS: 'tv.test' }, 'TIVOX_ORIGINS holds no origin: tv.test'],
 ])('refuses %o', (environment, message) => {

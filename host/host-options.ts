@@ -45,7 +45,7 @@ export interface DesktopOptions {
   /** Without a window on the display, for tests. */
   headless: boolean;
   /** Lets tests into the window; 0 for any free port. */
-  debuggingPort?: number;
+  debuggingPort?: string;
 }
 
 export interface HostLimits {
@@ -80,7 +80,7 @@ export function readHostOptions(args: string[], environment: Environment): HostO
   });
   return {
     host: host === 'localhost' ? '127.0.0.1' : host,
-    port: number('TIVOX_PORT', 8484),
+    port: readPort(environment),
     loopbackOnly: isLoopback(host),
     allowedHosts: readList(environment['TIVOX_ALLOWED_HOSTS']),
     origins: readList(environment['TIVOX_ORIGINS']).map((origin) => readOrigin(origin)),
@@ -89,7 +89,7 @@ export function readHostOptions(args: string[], environment: Environment): HostO
       ? {
           dataFolder: resolve(environment['TIVOX_DATA']?.trim() || usualDataFolder(environment)),
           headless: values.headless,
-          debuggingPort: values.headless ? readPort(values['remote-debugging-port']) : undefined,
+          debuggingPort: values.headless ? values['remote-debugging-port'] : undefined,
         }
       : undefined,
     limits: {
@@ -115,8 +115,10 @@ function usualDataFolder(environment: Environment): string {
   }
 }
 
-function readPort(text: string | undefined): number | undefined {
-  return text === undefined ? undefined : Number(text);
+function readPort(environment: Environment): number {
+  const port = readNumber(environment, 'TIVOX_PORT', 8484);
+  if (!Number.isInteger(port) || port > 65_535) throw new Error(`TIVOX_PORT is no port: ${port}`);
+  return port;
 }
 
 function readNumber(environment: Environment, name: string, usual: number): number {

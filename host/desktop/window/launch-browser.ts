@@ -12,7 +12,7 @@ export interface BrowserOptions {
   /** Without a window, for tests. */
   headless: boolean;
   /** Lets tests in besides the host; Chromium writes the port into the profile. */
-  debuggingPort?: number;
+  debuggingPort?: string;
 }
 
 export interface Browser {
@@ -23,13 +23,17 @@ export interface Browser {
 
 /** Names the browser to use. Throws with one line for the user when no window can open. */
 export function requireBrowser(headless: boolean): string {
-  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  const { DISPLAY, WAYLAND_DISPLAY, TIVOX_BROWSER } = process.env;
   if (process.platform === 'linux' && !headless && !DISPLAY && !WAYLAND_DISPLAY) {
     throw new Error('There is no display to open a window on');
   }
   const program = findBrowser();
   if (!program) {
-    throw new Error('No Chromium or Chrome was found. Install one, or name the program in TIVOX_BROWSER.');
+    throw new Error(
+      TIVOX_BROWSER
+        ? `TIVOX_BROWSER names no program: ${TIVOX_BROWSER}`
+        : 'No Chromium or Chrome was found. Install one, or name the program in TIVOX_BROWSER.',
+    );
   }
   return program;
 }
