@@ -89,9 +89,10 @@ function failure(response: ServerResponse, answer: FailureAnswer): FailureAnswer
 function failureOf(error: unknown): FailureAnswer {
   if (error instanceof BadRequest) return { status: 400, message: error.message };
   if (error instanceof RequestFailure) {
-    const { message, code } = error;
+    const { kind, message, code } = error;
     const status = statusOf(error);
-    return error.kind === 'http' && !PASSED_ON.has(status)
+    if (kind === 'refused') return { status, message };
+    return kind === 'http' && !PASSED_ON.has(status)
       ? { status: 502, message, code: String(status) }
       : { status, message, code };
   }
