@@ -27,7 +27,7 @@ export const sourceConnectionOperations = {
       }),
 
     dbUpdatePlaylist(database, id, { name, username, password, serverUrl, lastUpdated }) {
-      const updateDate = lastUpdated === undefined ? undefined : Date.parse(lastUpdated);
+      const updateDate = Date.parse(lastUpdated ?? '') || undefined;
       const changes = { _id: id, title: name, username, password, serverUrl, updateDate };
       return { success: database.transaction(() => changeRecord(database, changes)) };
     },
@@ -43,19 +43,17 @@ export const sourceConnectionOperations = {
 } satisfies OperationsByThread<CatalogueOperations>;
 
 function toConnection(record: PlaylistMeta): XtreamPlaylistRecord {
-  const { _id: id, title, filename, updateDate, userAgent, referrer, origin } = record;
-  const shared = { id, name: title || filename || '', title, updateDate, userAgent, referrer, origin };
-  if (sourceTypeOf(record) === 'stalker') {
-    return { ...shared, type: 'stalker', url: record.portalUrl, macAddress: record.macAddress };
-  }
-  const { serverUrl, username, password, serverTimezone } = record;
-  return { ...shared, type: 'xtream', serverUrl, username, password, serverTimezone };
+  const { _id: id, title, filename, portalUrl: url, macAddress } = record;
+  const type = sourceTypeOf(record) === 'stalker' ? 'stalker' : 'xtream';
+  return { ...sharedFields(record), id, name: title || filename || '', title, type, url, macAddress };
 }
 
 function fromConnection(row: XtreamPlaylistRecord): PlaylistChanges {
-  const { id, name, updateDate, userAgent, referrer, origin } = row;
-  const shared = { _id: id, title: name, updateDate, userAgent, referrer, origin };
-  if (row.type === 'stalker') return { ...shared, portalUrl: row.url, macAddress: row.macAddress };
-  const { serverUrl, username, password, serverTimezone } = row;
-  return { ...shared, serverUrl, username, password, serverTimezone };
+  const { id: _id, name: title, url: portalUrl, macAddress } = row;
+  return { ...sharedFields(row), _id, title, portalUrl, macAddress };
+}
+
+function sharedFields(source: PlaylistMeta | XtreamPlaylistRecord) {
+  const { updateDate, serverUrl, username, password, serverTimezone, userAgent, referrer, origin } = source;
+  return { updateDate, serverUrl, username, password, serverTimezone, userAgent, referrer, origin };
 }

@@ -65,7 +65,8 @@ describe('source records', () => {
       macAddress: '00:1A',
     } as const;
     library.dbCreatePlaylist(portal);
-    expect(library.dbGetPlaylist('b')).toMatchObject(portal);
+    library.dbUpsertAppPlaylist({ _id: 'b', username: 'user' });
+    expect(library.dbGetPlaylist('b')).toMatchObject({ ...portal, username: 'user' });
     expect(library.dbGetAppPlaylists().map(({ _id }) => _id)).toEqual(['a', 'b']);
   });
 
