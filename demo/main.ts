@@ -2,8 +2,6 @@ import { parseArgs } from 'node:util';
 import { startDemoProvider } from './provider.ts';
 import { welcomeText } from './welcome.ts';
 
-export { startDemoProvider };
-
 const USAGE = `npm run demo -- [options]
 
   --port 8485      --host 127.0.0.1
@@ -48,9 +46,7 @@ async function run(): Promise<void> {
   console.log(welcomeText(provider.address));
 }
 
-if (import.meta.main) {
-  run().catch((error: Error) => {
-    console.error(`${error.message}\n\n${USAGE}`);
-    process.exitCode = 1;
-  });
-}
+run().catch((error: Error) => {
+  console.error(`${error.message}\n\n${USAGE}`);
+  process.exitCode = 1;
+});

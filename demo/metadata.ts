@@ -10,7 +10,7 @@ import { pictureOf } from './pictures.ts';
 
 export const METADATA_KEY = 'demo';
 /** The long kind of key, sent as a bearer token. */
-export const METADATA_TOKEN = 'demo.demo.demo';
+const METADATA_TOKEN = 'demo.demo.demo';
 
 const PAGE = 20;
 const MOST_PAGES = 500;

@@ -20,10 +20,13 @@ export class RunningRequests {
     let isLate = false;
     const timer =
       probe &&
-      setTimeout(() => {
-        isLate = true;
-        request.cancel.abort();
-      }, probe.deadlineAt - Date.now());
+      setTimeout(
+        () => {
+          isLate = true;
+          request.cancel.abort();
+        },
+        Math.max(0, probe.deadlineAt - Date.now()),
+      );
     this.#running.add(request);
     try {
       return await work(request.cancel.signal);

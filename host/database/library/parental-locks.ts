@@ -15,7 +15,6 @@ export const parentalLockOperations = {
     dbSetParentalLockState: (database, { active, locks }) =>
       database.transaction(() => {
         writeHostValue(database, 'parentalLockActive', active);
-        if (!locks) return SUCCESS;
         if (locks) replaceLocks(database, locks);
         return SUCCESS;
       }),
@@ -40,10 +39,8 @@ export const startOperations = {
 function replaceLocks(database: Database, { playlists }: ParentalLockMap): void {
   database.run`DELETE FROM locked_categories`;
   database.run`DELETE FROM locked_groups`;
-  for (const { number, id } of database.all<{
-    number: number;
-    id: string;
-  }>`SELECT number, id FROM playlists`) {
+  const sources = database.all<{ number: number; id: string }>`SELECT number, id FROM playlists`;
+  for (const { number, id } of sources) {
     const { xtream = {}, m3u = [] } = playlists[id] ?? {};
     for (const type of Object.keys(xtream) as CategoryType[]) {
       lockCategories(database, number, CONTENT_TYPES[type], xtream[type] ?? []);

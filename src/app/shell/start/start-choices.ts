@@ -1,31 +1,11 @@
-import type { AppLanguage } from '~common/settings/app-settings';
+import { AppLanguage } from '~common/settings/app-settings';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { APP_ENVIRONMENT } from '~/core/environment';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 
 const PREFERRED_LANGUAGE_KEY = 'tivox:preferred-language';
 
-export const SUPPORTED_LANGUAGES: readonly AppLanguage[] = [
-  'ar',
-  'ary',
-  'by',
-  'de',
-  'el',
-  'en',
-  'es',
-  'fr',
-  'hu',
-  'it',
-  'ja',
-  'ko',
-  'nl',
-  'pl',
-  'pt',
-  'ru',
-  'tr',
-  'zh',
-  'zhtw',
-];
+export const SUPPORTED_LANGUAGES = Object.values(AppLanguage);
 
 /** The language to load first; the settings are read only later. */
 export function readPreferredLanguage(): AppLanguage {
