@@ -14,6 +14,7 @@ import { provideServiceWorker } from '@angular/service-worker';
 import { provideEffects } from '@ngrx/effects';
 import { provideRouterStore, routerReducer } from '@ngrx/router-store';
 import { provideStore } from '@ngrx/store';
+import { provideStoreDevtools } from '@ngrx/store-devtools';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { provideNgxSkeletonLoader } from 'ngx-skeleton-loader';
@@ -43,6 +44,9 @@ import { PLAYER_COVER } from '~/workspace/frame-neighbours';
 import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
 import { readPreferredLanguage, shouldEnableServiceWorker } from './start/start-choices';
+
+// Compared in this file, or the production build would hold what only developers use.
+declare const TIVOX_BUILD: string;
 
 /** The desktop host where there is one, else the web backend. */
 export function dataServiceFactory(): DataService {
@@ -75,6 +79,7 @@ export const APP_CONFIG: ApplicationConfig = {
     provideStore({ router: routerReducer, playlistState: playlistReducer }),
     provideEffects(PlaylistEffects, ChannelEffects, PlaylistGuideEffects),
     provideRouterStore(),
+    ...(TIVOX_BUILD === 'development' ? [provideStoreDevtools({ maxAge: 25 })] : []),
     provideServiceWorker('ngsw-worker.js', {
       enabled: shouldEnableServiceWorker(),
       registrationStrategy: 'registerWhenStable:30000',
