@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
+import { connect as connectPlainly } from 'node:net';
 import type { AddressInfo } from 'node:net';
 import { setImmediate as turn } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
@@ -79,4 +80,20 @@ it('answers in the order in which things happen, and ends what a page that has g
   const [answer] = await once(reloaded, 'message');
   expect(String(answer)).toBe('{"call":7,"answer":null}');
   reloaded.close();
+});
+
+it('does not mind callers that hang up before they are refused', async () => {
+  const { port } = new URL(origin);
+  for (let count = 0; count < 20; count++) {
+    const caller = connectPlainly(Number(port));
+    await once(caller, 'connect');
+    caller.write(
+      'GET /bridge HTTP/1.1\r\nHost: evil.test\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n',
+    );
+    await turn();
+    caller.resetAndDestroy();
+  }
+  const page = connect();
+  await once(page, 'open');
+  page.close();
 });

@@ -30,6 +30,8 @@ export class BridgeSocket {
   /** Takes a page's connection, or refuses it. A reloaded page takes the place of the one before. */
   accept(request: IncomingMessage, socket: Duplex, head: Buffer, operations: OperationTable): void {
     if (!this.#isOwnPage(request)) {
+      // Nobody else listens for errors here, and the caller may have gone.
+      socket.on('error', () => {});
       socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
       return;
     }
