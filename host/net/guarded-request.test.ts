@@ -104,6 +104,12 @@ describe('guardedRequest', () => {
     expect(chunks.join()).toBe('first,last');
   });
 
+  it('gives up on an answer that begins something else', async () => {
+    const switching = 'HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n';
+    const port = await start(createPlainServer((socket) => void socket.write(switching)));
+    await expect(read(`http://127.0.0.1:${port}`)).rejects.toMatchObject({ kind: 'timeout' });
+  });
+
   it('ends with an AbortError as soon as nobody wants the answer', async () => {
     const port = await start(createServer((_, response) => response.write('first')));
     const signal = AbortSignal.timeout(50);

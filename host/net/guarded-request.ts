@@ -103,6 +103,7 @@ class RequestWatch {
   readonly #cancel = () => this.#stop(abortError());
   readonly #timer: NodeJS.Timeout;
   #reason: Error | undefined;
+  #giveUp: (() => void) | undefined;
 
   constructor(limits: RequestLimits, signal: AbortSignal | undefined) {
     this.#silence = limits.silence;
@@ -115,7 +116,10 @@ class RequestWatch {
   async next<T>(step: Promise<T>): Promise<T> {
     const timer = setTimeout(() => this.#stop(timeoutFailure()), this.#silence);
     try {
-      return await step;
+      return await new Promise<T>((resolve, reject) => {
+        this.#giveUp = reject;
+        step.then(resolve, reject);
+      });
     } catch (error) {
       throw this.#reason ?? error;
     } finally {
@@ -129,10 +133,11 @@ class RequestWatch {
     this.socket?.destroy();
   }
 
-  /** The waiting step fails with its connection. */
   #stop(reason: Error): void {
     this.#reason ??= reason;
     this.end();
+    // Not every step fails with its connection.
+    this.#giveUp?.();
   }
 }
 
