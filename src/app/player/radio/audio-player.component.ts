@@ -1,0 +1,163 @@
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Store } from '@ngrx/store';
+import { TranslatePipe } from '@ngx-translate/core';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import { isTextInputTarget } from '~/core/dom/page-state';
+import { createLogger } from '~/core/logging/logger';
+import { HistoryConfirmation } from '~/library/history/history-confirmation';
+import { HistoryGate } from '~/library/history/history-gate';
+import { ChannelActions } from '~/playlists/store/playlist.actions';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { PictureDirective } from '~/widgets/picture.directive';
+import { volumeIconFor } from '../controls/player-labels';
+import { PlayerVolume } from '../controls/volume/player-volume';
+import type { PlaybackSessionKey } from '../playback/playback-session-key';
+import { loadDominantImageColor } from './dominant-image-color';
+
+const VOLUME_STEP = 0.05;
+
+/** Plays a radio station. Which stations there are, the page knows. */
+@Component({
+  selector: 'app-audio-player',
+  templateUrl: './audio-player.component.html',
+  styleUrl: './audio-player.component.scss',
+  host: {
+    '[style.--radio-accent]': 'accent()',
+    '(document:keydown)': 'handleKeyboard($event)',
+  },
+  hostDirectives: [FocusableGroupDirective],
+  imports: [MatIcon, MatIconButton, MatTooltip, PictureDirective, TranslatePipe],
+})
+export class AudioPlayerComponent {
+  readonly icon = input('');
+  readonly url = input.required<string>();
+  readonly channelName = input('');
+  /** From 0 to 1, where the page sets it. */
+  readonly volume = input<number | null>(null);
+  /** Whether the store moves on to the next channel of its list, or the page does. */
+  readonly dispatchAdjacentChannelAction = input(true);
+  readonly playbackSessionKey = input<PlaybackSessionKey | null>(null);
+  readonly channelSwitchRequested = output<'previous' | 'next'>();
+  readonly volumeChange = output<number>();
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly store = inject(Store);
+  private readonly logger = createLogger('AudioPlayer');
+  private readonly audio = viewChild.required<ElementRef<HTMLAudioElement>>('audio');
+
+  /** What the user wants; a station that breaks off does not change it. */
+  protected readonly playState = signal<'play' | 'paused'>('paused');
+  protected readonly level = new PlayerVolume({
+    apply: (volume) => (this.audio().nativeElement.volume = volume),
+    flash: () => undefined,
+    mutedLabel: () => '',
+  });
+  protected readonly volumeIcon = computed(() => volumeIconFor(this.level.value()));
+  /** Null when there is none, or none that can be loaded. Another station is another chance. */
+  protected readonly logo = linkedSignal<[string, string], string | null>({
+    source: () => [this.url(), this.icon()],
+    computation: ([, icon]) => icon || null,
+  });
+  protected readonly accent = signal<string | null>(null);
+
+  constructor() {
+    const history = new HistoryConfirmation({
+      gate: inject(HistoryGate),
+      target: () => ({ sessionKey: this.playbackSessionKey(), streamUrls: [this.url()] }),
+    });
+    afterRenderEffect({
+      write: (onCleanup) => {
+        const audio = this.audio().nativeElement;
+        audio.src = this.url();
+        audio.volume = untracked(this.level.value);
+        // Not in the template, which would check the page several times a second.
+        audio.ontimeupdate = () => history.record(audio.currentTime, !audio.paused && !audio.seeking);
+        untracked(() => this.play());
+        onCleanup(() => {
+          audio.pause();
+          // A paused live stream would go on loading.
+          audio.removeAttribute('src');
+          audio.load();
+        });
+      },
+    });
+    afterRenderEffect({
+      write: () => {
+        const volume = this.volume();
+        if (volume !== null) untracked(() => this.level.set(volume));
+      },
+    });
+    this.followLogoColor();
+  }
+
+  protected play(): void {
+    this.playState.set('play');
+    this.audio()
+      .nativeElement.play()
+      .catch((error: unknown) => {
+        // The next station cut it off.
+        if (error instanceof DOMException && error.name === 'AbortError') return;
+        this.logger.warn('Audio playback failed:', error);
+      });
+  }
+
+  protected stop(): void {
+    this.playState.set('paused');
+    this.audio().nativeElement.pause();
+  }
+
+  protected setVolume(volume: number): void {
+    this.level.set(volume);
+    this.volumeChange.emit(this.level.value());
+  }
+
+  protected mute(): void {
+    this.level.toggleMute();
+    this.volumeChange.emit(this.level.value());
+  }
+
+  protected switchChannel(direction: 'previous' | 'next'): void {
+    if (this.dispatchAdjacentChannelAction())
+      this.store.dispatch(ChannelActions.setAdjacentChannelAsActive({ direction }));
+    else this.channelSwitchRequested.emit(direction);
+  }
+
+  /** These keys work anywhere on the page. */
+  protected handleKeyboard(event: KeyboardEvent): void {
+    if (isTextInputTarget(event) || this.host.closest('[inert]')) return;
+    if (event.key === 'ArrowUp') this.setVolume(this.level.value() + VOLUME_STEP);
+    else if (event.key === 'ArrowDown') this.setVolume(this.level.value() - VOLUME_STEP);
+    else if (event.key.toLowerCase() === 'm') this.mute();
+    else return;
+    event.preventDefault();
+  }
+
+  private followLogoColor(): void {
+    const requests = createLatestRequestTracker();
+    effect(() => {
+      const icon = this.icon();
+      const request = requests.start();
+      this.accent.set(null);
+      if (!icon) return;
+      void loadDominantImageColor(icon).then((color) => {
+        if (requests.isLatest(request)) this.accent.set(color);
+      });
+    });
+  }
+}
