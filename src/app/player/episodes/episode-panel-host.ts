@@ -1,0 +1,59 @@
+import { computed, type Signal, signal, type TemplateRef } from '@angular/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type {
+  FullscreenChannelPanelHost,
+  FullscreenPanelContext,
+} from '../side-panel/fullscreen-channel-panel';
+import {
+  buildEpisodePanelSeasons,
+  type EpisodePanelContent,
+  type EpisodePanelSeason,
+} from './episode-panel-seasons';
+
+/** Read anew whenever something changes. */
+export interface EpisodePanelSources {
+  /** Absent until the view is there. */
+  template: Signal<TemplateRef<FullscreenPanelContext> | undefined>;
+  panelEnabled: () => boolean;
+  playback: () => ResolvedPlayback;
+  seriesEpisodes: () => EpisodePanelContent['episodesBySeason'];
+  playbackPositions: () => EpisodePanelContent['playbackPositions'];
+  seasonLoadStates: () => EpisodePanelContent['seasonLoadStates'];
+  seasonPosters?: () => EpisodePanelContent['seasonPosters'];
+  seriesTitle: () => string;
+  /** When the series has none. */
+  fallbackTitle: () => string;
+}
+
+export interface EpisodePanelHost extends FullscreenChannelPanelHost {
+  readonly seasons: Signal<EpisodePanelSeason[]>;
+  readonly playingEpisodeId: Signal<number | null>;
+}
+
+/** Lends the episodes of the playing series to the drawer of the player. Films and channels have none. */
+export function createEpisodePanelHost(sources: EpisodePanelSources): EpisodePanelHost {
+  const playingEpisodeId = computed(() => {
+    const { contentInfo, isLive } = sources.playback();
+    return contentInfo?.contentType === 'episode' && !isLive ? contentInfo.contentXtreamId : null;
+  });
+  const seasons = computed(() =>
+    buildEpisodePanelSeasons({
+      episodesBySeason: sources.seriesEpisodes(),
+      currentEpisodeId: playingEpisodeId(),
+      playbackPositions: sources.playbackPositions(),
+      seasonLoadStates: sources.seasonLoadStates(),
+      seasonPosters: sources.seasonPosters?.(),
+    }),
+  );
+  return {
+    playingEpisodeId,
+    seasons,
+    panelTemplate: computed(() => {
+      const hasEpisodes = playingEpisodeId() !== null && seasons().length > 0;
+      return sources.panelEnabled() && hasEpisodes ? (sources.template() ?? null) : null;
+    }),
+    panelTitle: computed(() => sources.seriesTitle().trim() || sources.fallbackTitle()),
+    panelSearchEnabled: signal(false).asReadonly(),
+    panelKind: 'episodes',
+  };
+}
