@@ -3,9 +3,13 @@ import { CardMarksSection } from './card-marks.section';
 import { ChannelRowsSection } from './channel-rows.section';
 import { ContentCardsSection } from './content-cards.section';
 import { EmptyStatesSection } from './empty-states.section';
+import { EpisodesSection } from './episodes.section';
+import { ExternalPlayersSection } from './external-players.section';
+import { FullscreenPanelSection } from './fullscreen-panel.section';
 import { GridStatesSection } from './grid-states.section';
 import { LargeGridSection } from './large-grid.section';
 import { LongChannelListSection } from './long-channel-list.section';
+import { RadioSection } from './radio.section';
 import { RailsSection } from './rails.section';
 import { SearchPagesSection } from './search-pages.section';
 import { SidePanelsSection } from './side-panels.section';
@@ -29,4 +33,8 @@ export const WIDGETS_SECTIONS: readonly WidgetsSection[] = [
   { id: 'empty-states', title: 'Nothing to show', component: EmptyStatesSection },
   { id: 'side-panels', title: 'Side panels and categories', component: SidePanelsSection },
   { id: 'search-pages', title: 'Search', component: SearchPagesSection },
+  { id: 'episodes', title: 'Seasons and episodes', component: EpisodesSection },
+  { id: 'radio', title: 'Radio', component: RadioSection },
+  { id: 'external-players', title: 'What plays in mpv or VLC', component: ExternalPlayersSection },
+  { id: 'fullscreen-panel', title: 'The list of a fullscreen player', component: FullscreenPanelSection },
 ];
