@@ -35,6 +35,7 @@ export class MpvProcess implements ExternalPlayer {
   readonly #userArguments: string[];
   #process: PlayerProcess | undefined;
   #socket: Socket | undefined;
+  #connecting: Promise<void> | undefined;
   #watch: Watch | undefined;
 
   constructor(path: string, userArguments: string[]) {
@@ -47,6 +48,7 @@ export class MpvProcess implements ExternalPlayer {
   }
 
   async play(stream: PlayedStream, onPosition: OnPosition): Promise<Playback> {
+    if (this.isRunning) await this.#connecting;
     this.#watch?.opened.reject(new Error(REPLACED));
     this.#watch?.ended.resolve(undefined);
     const watch: Watch = {
@@ -86,7 +88,7 @@ export class MpvProcess implements ExternalPlayer {
       this.#end(code ? (FAILURES[code] ?? `mpv ended with the code ${code}`) : undefined);
       if (folder) await rm(folder, { recursive: true, force: true }).catch(() => {});
     });
-    void this.#connect(path, this.#process);
+    this.#connecting = this.#connect(path, this.#process);
   }
 
   async #connect(path: string, { exited }: PlayerProcess): Promise<void> {

@@ -86,17 +86,22 @@ describe.skipIf(!hasMpv)('mpv', () => {
     expect(events).toEqual(['launching', 'error', 'launching', 'error']);
   });
 
-  it('may be killed while it is told to end', async () => {
+  it('is started once for two streams in quick succession, and may die while it is told to end', async () => {
     const folder = mkdtempSync(join(tmpdir(), 'tivox-player-'));
     onTestFinished(() => rmSync(folder, { recursive: true }));
     const program = join(folder, 'mpv');
-    writeFileSync(program, '#!/bin/sh\necho $$ > "$0.pid"\nexec mpv "$@"\n', { mode: 0o755 });
+    writeFileSync(program, '#!/bin/sh\necho $$ >> "$0.ids"\nexec mpv "$@"\n', { mode: 0o755 });
     const player = new MpvProcess(program, ['--no-config', '--vo=null', '--ao=null']);
     const stream = { url: `${address}/film.mp4`, title: '', headers: {} };
+    const first = sessions.play('mpv', player, stream, {}).catch((error: Error) => error.message);
+    await expect.poll(() => player.isRunning, { interval: 1 }).toBe(true);
     const { id } = await sessions.play('mpv', player, stream, {});
+    await first;
+    const ids = readFileSync(`${program}.ids`, 'utf8').trim().split('\n');
+    expect(ids).toHaveLength(1);
 
-    process.kill(Number(readFileSync(`${program}.pid`, 'utf8')), 'SIGKILL');
-    // It dies before this process can notice.
+    process.kill(Number(ids[0]), 'SIGKILL');
+    // It is gone before this process can notice.
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 200);
     expect(await sessions.close(id)).toMatchObject({ status: 'closed' });
   });
