@@ -43,7 +43,7 @@ export class VlcProcess implements ExternalPlayer {
     const options = streamOptions(stream);
     let previous: number | undefined;
     if (this.#process) {
-      previous = (await this.#ask())?.currentplid;
+      previous = (await this.#firstAnswer())?.currentplid;
       await this.#ask([
         ['command', 'in_play'],
         ['input', stream.url],
@@ -102,6 +102,16 @@ export class VlcProcess implements ExternalPlayer {
     }
     if (!isOpen) opened.reject(new Error(isCurrent() ? await this.#whyNotPlayed() : REPLACED));
     return undefined;
+  }
+
+  /** One that has just been started needs a moment. */
+  async #firstAnswer(): Promise<VlcStatus | undefined> {
+    const isSilentAfter = performance.now() + LONGEST_CONNECT_MS;
+    for (;;) {
+      const status = await this.#ask();
+      if (status || !this.isRunning || performance.now() > isSilentAfter) return status;
+      await pause(50);
+    }
   }
 
   async #whyNotPlayed(): Promise<string> {
