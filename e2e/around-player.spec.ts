@@ -209,3 +209,17 @@ test('the card of an external player tells no secrets and offers what fits its s
   await cards.nth(1).getByRole('button', { name: 'Open in playlist' }).click();
   await expect(place.locator('.last-event')).toHaveText('artwork');
 });
+
+test('the notice about the other window can be kept away', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  const place = await open(page, 'external-players');
+  await place.getByRole('button', { name: 'Notice' }).click();
+  const notice = page.getByRole('dialog', { name: 'Information' });
+  await expect(notice.getByRole('button', { name: 'Close' })).toBeFocused();
+  expect(await accessibilityFaults(page, 'mat-dialog-container')).toEqual([]);
+  const kept = () => page.evaluate(() => localStorage.getItem('hideExternalInfoDialog'));
+  await notice.getByRole('checkbox').check();
+  expect(await kept()).toBe('true');
+  await notice.getByRole('checkbox').uncheck();
+  expect(await kept()).toBe('false');
+});

@@ -1,9 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYER } from '~/library/portal-tokens';
 import { ExternalPlaybackDockComponent } from '~/player/external/external-playback-dock.component';
+import { ExternalPlayerInfoDialogComponent } from '~/player/external/external-player-info-dialog.component';
 import { samplePicture } from './samples';
 import { WidgetStateComponent } from './widget-state.component';
 
@@ -35,6 +37,7 @@ const FILM = { playlistId: 'home', contentXtreamId: 1, contentType: 'vod' } as c
     <p>
       <output class="last-event">{{ running()?.status ?? pressed() }}</output>
       <button matButton type="button" (click)="play()">Play the film of ?src= in mpv</button>
+      <button matButton type="button" (click)="showNotice()">Notice</button>
       <a matButton routerLink="/workspace/sources">Sources</a>
     </p>
   `,
@@ -43,6 +46,7 @@ const FILM = { playlistId: 'home', contentXtreamId: 1, contentType: 'vod' } as c
   imports: [ExternalPlaybackDockComponent, MatButton, RouterLink, WidgetStateComponent],
 })
 export class ExternalPlayersSection {
+  private readonly dialogs = inject(MatDialog);
   private readonly player = inject(PORTAL_PLAYER);
   private readonly streamUrl = inject(ActivatedRoute).snapshot.queryParamMap.get('src') ?? '';
 
@@ -70,6 +74,10 @@ export class ExternalPlayersSection {
     },
     { label: 'Small', session: { ...SESSION, contentInfo: FILM }, isCompact: true },
   ];
+
+  protected showNotice(): void {
+    this.dialogs.open(ExternalPlayerInfoDialogComponent);
+  }
 
   protected play(): void {
     const { streamUrl } = this;
