@@ -43,6 +43,8 @@ export class ChannelListItemComponent {
   readonly logo = input('');
   /** As the source gives it. */
   readonly name = input('');
+  /** The place in the list, shown before the name. */
+  readonly number = input<number>();
   readonly showFavoriteButton = input(false);
   readonly showAuxActionButton = input(false);
   readonly showProgramInfoButton = input(true);
