@@ -1,8 +1,9 @@
 import { open } from 'node:fs/promises';
 import { decodeM3uText } from '../../common/playlists/parse-m3u.ts';
 import type { SourceHealth } from '../../common/portals/portal-requests.ts';
+import { requireSuccess } from '../net/guarded-request.ts';
 import type { GuardedAnswer } from '../net/guarded-request.ts';
-import { RequestFailure, httpFailure } from '../net/request-failure.ts';
+import { RequestFailure } from '../net/request-failure.ts';
 
 const TELLING_BYTES = 64;
 
@@ -29,12 +30,8 @@ function beginsLikePlaylist(text: string): boolean {
 }
 
 export async function readBeginning(answer: GuardedAnswer): Promise<Uint8Array> {
-  if (answer.status < 200 || answer.status > 299) {
-    answer.close();
-    throw httpFailure(answer.status);
-  }
   let beginning = Buffer.alloc(0);
-  for await (const chunk of answer.body) {
+  for await (const chunk of requireSuccess(answer).body) {
     beginning = Buffer.concat([beginning, chunk]);
     if (beginning.length >= TELLING_BYTES) break;
   }

@@ -11,7 +11,7 @@ import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
 import { abortError } from '../threads/plain-error.ts';
 import { portOf } from './address-rules.ts';
 import type { AddressRules } from './address-rules.ts';
-import { RequestFailure, connectionError, timeoutFailure } from './request-failure.ts';
+import { RequestFailure, connectionError, httpFailure, timeoutFailure } from './request-failure.ts';
 
 /** Bytes count after decompression, times in milliseconds. */
 export interface RequestLimits {
@@ -76,6 +76,13 @@ export async function guardedRequest(url: URL, options: RequestOptions): Promise
     watch.end();
     throw error;
   }
+}
+
+/** The answer as it is, unless its status says that it is an error. */
+export function requireSuccess(answer: GuardedAnswer): GuardedAnswer {
+  if (answer.status >= 200 && answer.status <= 299) return answer;
+  answer.close();
+  throw httpFailure(answer.status);
 }
 
 /** The whole body, in memory that threads can share. */

@@ -2,9 +2,9 @@ import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
 import { safeDecodeUriComponent } from '../../common/text/loose-values.ts';
 import { sanitizePlaylistTitle } from '../../common/text/plain-text.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
-import { guardedRequest, readBody } from './guarded-request.ts';
+import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { RequestOptions } from './guarded-request.ts';
-import { RequestFailure, httpFailure } from './request-failure.ts';
+import { RequestFailure } from './request-failure.ts';
 
 export interface PlaylistOptions extends Omit<RequestOptions, 'headers' | 'method'> {
   parseThread: ParseThread;
@@ -31,11 +31,7 @@ export async function fetchPlaylist(
     ...(origin && { Origin: origin }),
   };
   const answer = await guardedRequest(target, { ...options, headers });
-  if (answer.status < 200 || answer.status > 299) {
-    answer.close();
-    throw httpFailure(answer.status);
-  }
-  const bytes = await readBody(answer);
+  const bytes = await readBody(requireSuccess(answer));
   const text = { bytes, title: title || titleOf(target), source: url, kind: 'URL', userAgent } as const;
   try {
     return await parseThread.readPlaylist(text, options.signal);

@@ -1,8 +1,8 @@
 import type { ParseThread } from '../threads/parse-thread.ts';
 import type { ConnectivityGuard } from './connectivity-guard.ts';
-import { guardedRequest, readBody } from './guarded-request.ts';
+import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { GuardedAnswer, RequestOptions } from './guarded-request.ts';
-import { RequestFailure, httpFailure } from './request-failure.ts';
+import { RequestFailure } from './request-failure.ts';
 
 /** What the host lends to every request to a portal. */
 export interface PortalOptions extends Omit<RequestOptions, 'headers' | 'method'> {
@@ -29,11 +29,7 @@ export async function askPortal(
     .toString()
     .replaceAll('+', '%20');
   const answer = await connectGuarded(url, headers, options);
-  if (answer.status < 200 || answer.status > 299) {
-    answer.close();
-    throw httpFailure(answer.status);
-  }
-  const bytes = withoutMark(await readBody(answer));
+  const bytes = withoutMark(await readBody(requireSuccess(answer)));
   return { bytes, isJson: await options.parseThread.isJson(bytes, options.signal) };
 }
 
