@@ -1,6 +1,5 @@
 // Fails when the pages use a translation key that the English table lacks.
-import { readFileSync } from 'node:fs';
-import { execFileSync } from 'node:child_process';
+import { readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 
 const root = join(import.meta.dirname, '..');
@@ -20,28 +19,20 @@ const KEYS = [
   /\b(?:instant|translate|translateText)\((['"])([A-Z][A-Z0-9_]+)\1/g,
 ];
 
-const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '--', 'src'], {
-  cwd: root,
-  encoding: 'utf8',
-})
-  .split('\n')
-  .filter((file) => /\.(ts|html)$/.test(file) && !file.endsWith('.test.ts'));
+const files = readdirSync(join(root, 'src'), { recursive: true }).filter(
+  (file) => /\.(ts|html)$/.test(file) && !file.endsWith('.test.ts'),
+);
 const missing = [];
 let used = 0;
 for (const file of files) {
-  let content;
-  try {
-    content = readFileSync(join(root, file), 'utf8');
-  } catch {
-    continue; // deleted, but not committed yet
-  }
+  const content = readFileSync(join(root, 'src', file), 'utf8');
   for (const pattern of KEYS) {
     for (const match of content.matchAll(pattern)) {
       used++;
       // Code may complete a group of keys or the beginning of one.
       if (textOf(match[2]) !== undefined || isBeginning(match[2])) continue;
       const line = content.slice(0, match.index).split('\n').length;
-      missing.push(`${file}:${line}  ${match[2]}`);
+      missing.push(`src/${file}:${line}  ${match[2]}`);
     }
   }
 }
