@@ -39,6 +39,9 @@ export interface VodSourceCandidate {
   categoryLanguage: string | null;
 }
 
+/** By what the copies of a film were found. */
+export type VodMatchKind = 'title-year' | 'tmdb';
+
 /** Whether a stream answered when it was asked. */
 export interface StreamProbeResult {
   status: 'ok' | 'fail' | 'unknown';
