@@ -9,6 +9,7 @@ import { FullscreenPanelSection } from './fullscreen-panel.section';
 import { GridStatesSection } from './grid-states.section';
 import { LargeGridSection } from './large-grid.section';
 import { LongChannelListSection } from './long-channel-list.section';
+import { MovieCopiesSection } from './movie-copies.section';
 import { RadioSection } from './radio.section';
 import { RailsSection } from './rails.section';
 import { SearchPagesSection } from './search-pages.section';
@@ -36,5 +37,6 @@ export const WIDGETS_SECTIONS: readonly WidgetsSection[] = [
   { id: 'episodes', title: 'Seasons and episodes', component: EpisodesSection },
   { id: 'radio', title: 'Radio', component: RadioSection },
   { id: 'external-players', title: 'What plays in mpv or VLC', component: ExternalPlayersSection },
+  { id: 'movie-copies', title: 'Copies of a film', component: MovieCopiesSection },
   { id: 'fullscreen-panel', title: 'The list of a fullscreen player', component: FullscreenPanelSection },
 ];

@@ -1,0 +1,42 @@
+import { Component, computed, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import type { VodSourceEntry } from '../vod-source';
+import { buildVodSourceTags, sourceInitials, vodSourceNeedsProbe } from './vod-source-chips';
+import { VodSourceTagListComponent } from './vod-source-tag-list.component';
+
+/** A copy of a film by its playlist. */
+@Component({
+  selector: 'app-vod-source-row',
+  templateUrl: './vod-source-row.component.html',
+  styleUrl: './vod-source-row.scss',
+  host: {
+    role: 'group',
+    '[attr.aria-label]': 'name()',
+    '[class.active]': 'source().isActive',
+    // A player around it would take the click for its own.
+    '(click)': '$event.stopPropagation()',
+  },
+  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceTagListComponent],
+})
+export class VodSourceRowComponent {
+  readonly source = input.required<VodSourceEntry>();
+  readonly showPin = input(true);
+  /** Whether a picture runs: the active copy is then the playing one. */
+  readonly playbackLive = input(false);
+
+  /** All with the id of the copy. */
+  readonly playRequested = output<string>();
+  readonly pinRequested = output<string>();
+  readonly checkRequested = output<string>();
+
+  protected readonly name = computed(() =>
+    sanitizePlaylistTitle(this.source().playlistName, this.source().playlistId),
+  );
+  protected readonly initials = computed(() => sourceInitials(this.name()));
+  protected readonly tags = computed(() => buildVodSourceTags(this.source()));
+  protected readonly needsCheck = computed(() => vodSourceNeedsProbe(this.source()));
+}
