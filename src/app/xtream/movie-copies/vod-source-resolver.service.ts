@@ -1,0 +1,88 @@
+import { inject, Injectable } from '@angular/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
+import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
+import { createLogger } from '~/core/logging/logger';
+import { applyVodInfoMetadata, readVodInfoMetadata } from '~/player/movie-copies/vod-info-metadata';
+import type { VodSourceCandidate } from '~/player/movie-copies/vod-source';
+import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
+
+export interface ResolvedVodSource {
+  playback: ResolvedPlayback;
+  /** The copy with what its provider says about the file. */
+  candidate: VodSourceCandidate;
+}
+
+/** Makes a copy of a film playable. */
+@Injectable({ providedIn: 'root' })
+export class VodSourceResolver {
+  private readonly dataSource = inject(XtreamDataSource);
+  private readonly api = inject(XtreamApiService);
+  private readonly urls = inject(XtreamUrlService);
+  private readonly logger = createLogger('VodSourceResolver');
+
+  /** File endings by copy. With them a film plays also while its provider gives no details. */
+  private readonly containers = new Map<string, string>();
+
+  /** Never rejects; null for a copy that can't be played. */
+  async resolve(
+    copy: VodSourceCandidate,
+    { startTime }: { startTime?: number } = {},
+  ): Promise<ResolvedVodSource | null> {
+    if (copy.portalType !== 'xtream') return null;
+    const playlist = await this.loadPlaylist(copy.playlistId);
+    const account = playlist && accountOf(playlist);
+    const film = account && (await this.loadDetails(account, copy));
+    const streamUrl = film && this.urls.constructVodUrl(account, film);
+    if (!streamUrl) return null;
+
+    const { playlistId, contentId, rawTitle, posterUrl } = copy;
+    const { userAgent, referrer, origin } = playlist;
+    return {
+      playback: {
+        streamUrl,
+        title: rawTitle,
+        thumbnail: posterUrl ?? null,
+        isLive: false,
+        startTime,
+        contentInfo: { playlistId, contentXtreamId: contentId, contentType: 'vod' },
+        userAgent,
+        referer: referrer,
+        origin,
+      },
+      candidate: applyVodInfoMetadata(copy, readVodInfoMetadata(film)),
+    };
+  }
+
+  private async loadPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null> {
+    try {
+      return await this.dataSource.getPlaylist(playlistId);
+    } catch (error) {
+      this.logger.warn('Loading the alternative playlist failed:', error);
+      return null;
+    }
+  }
+
+  private async loadDetails(
+    account: XtreamCredentials,
+    { id, contentId }: VodSourceCandidate,
+  ): Promise<XtreamVodInfo | null> {
+    try {
+      const film = await this.api.getVodInfo(account, contentId, { suppressErrorLog: true });
+      const container = film?.movie_data?.container_extension;
+      if (container) this.containers.set(id, String(container));
+      return film;
+    } catch (error) {
+      this.logger.warn('Reading alternative VOD details failed:', error);
+      const container = this.containers.get(id);
+      return container ? { movie_data: { stream_id: contentId, container_extension: container } } : null;
+    }
+  }
+}
+
+function accountOf(playlist: XtreamPlaylistRecord): XtreamCredentials | null {
+  const { serverUrl, username, password = '', allowedOutputFormats } = playlist;
+  return serverUrl && username ? { serverUrl, username, password, allowedOutputFormats } : null;
+}
