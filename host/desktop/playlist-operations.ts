@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import type { EpgTrustOptions } from '../../common/bridge/bridge-records.ts';
 import type { PlaylistFileOperations } from '../../common/bridge/portal-operations.ts';
 import type { PlaylistMeta, RefreshOutcome } from '../../common/playlists/playlist.ts';
+import { sanitizePlaylistTitle } from '../../common/text/plain-text.ts';
 import type { DatabaseThreads } from '../database/database-threads.ts';
 import type { AddressRules } from '../net/address-rules.ts';
 import type { RequestLimits } from '../net/guarded-request.ts';
@@ -36,7 +37,7 @@ export function playlistOperations({
   const fetchList = (list: PlaylistRequest, { trustedInsecureTlsHosts: trustedTlsHosts }: EpgTrustOptions) =>
     fetchPlaylist(list, { parseThread, rules, limits: { ...limits, ...LONGEST_LIST }, trustedTlsHosts });
 
-  const readList = async (path: string, title = basename(path)) =>
+  const readList = async (path: string, title = sanitizePlaylistTitle(basename(path))) =>
     parseThread.readPlaylist({ bytes: await readFile(path), title, source: path, kind: 'FILE' });
 
   async function refresh(source: PlaylistMeta, trust: EpgTrustOptions): Promise<PlaylistMeta | null> {
