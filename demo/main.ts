@@ -1,4 +1,5 @@
 import { parseArgs } from 'node:util';
+import { endWithNpm } from '../host/end-with-npm.ts';
 import { startDemoProvider } from './provider.ts';
 import { welcomeText } from './welcome.ts';
 
@@ -44,6 +45,7 @@ async function run(): Promise<void> {
     cors: values.cors,
   });
   console.log(welcomeText(provider.address));
+  endWithNpm(() => process.exit());
 }
 
 run().catch((error: Error) => {

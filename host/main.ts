@@ -1,3 +1,4 @@
+import { endWithNpm } from './end-with-npm.ts';
 import { hostLog } from './host-log.ts';
 import { readHostOptions } from './host-options.ts';
 import { Shutdown } from './shutdown.ts';
@@ -10,6 +11,7 @@ async function end(exitCode: number): Promise<void> {
 }
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => void end(0));
+endWithNpm(() => void end(0));
 
 try {
   const options = readHostOptions(process.argv.slice(2), process.env);

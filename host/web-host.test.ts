@@ -234,3 +234,13 @@ it('says in one line that its port is taken, and ends', async () => {
   expect(message).toMatch(/^Tivox: Port \d+ is taken.*\n$/);
   expect(exitCode).toBe(1);
 });
+
+it.skipIf(process.platform === 'win32')('ends with npm, which ends only the shell between them', async () => {
+  const command = [process.execPath, fileURLToPath(new URL('./main.ts', import.meta.url)), '--pages', pages];
+  const env = { ...process.env, TIVOX_PORT: '0', npm_lifecycle_event: 'start' };
+  const shell = spawn('sh', ['-c', '"$@"; exit', 'sh', ...command], { env });
+  const address = await addressOf(shell);
+  shell.kill();
+  const state = () => fetch(address).then(({ status }) => status, String);
+  await expect.poll(state, { timeout: 10_000 }).toContain('fetch failed');
+});
