@@ -11,7 +11,7 @@ const COLLATOR = new Intl.Collator(undefined, { numeric: true, sensitivity: 'bas
 /** The order of categories, one for all sources. */
 @Injectable({ providedIn: 'root' })
 export class CategorySortService {
-  private readonly chosen = signal(MODES.find((mode) => mode === readLocalText(KEY)) ?? 'server');
+  private readonly chosen = signal(readSortMode(KEY));
   readonly mode = this.chosen.asReadonly();
 
   setMode(mode: CategorySortMode): void {
@@ -20,13 +20,18 @@ export class CategorySortService {
   }
 }
 
+/** The order stored under the key. */
+export function readSortMode(key: string): CategorySortMode {
+  return MODES.find((mode) => mode === readLocalText(key)) ?? 'server';
+}
+
 /** Pinned entries stay in front, in their own order. */
 export function sortByWorkspaceCategoryMode<T>(
-  list: T[],
+  list: readonly T[],
   mode: CategorySortMode,
   label: (entry: T) => string,
   pinned: (entry: T) => boolean = () => false,
-): T[] {
+): readonly T[] {
   if (mode === 'server') return list;
   const direction = mode === 'name-asc' ? 1 : -1;
   const named = list.map((entry) => ({ entry, name: label(entry).trim(), isPinned: pinned(entry) }));

@@ -20,6 +20,10 @@ export const APP_ROUTES: Routes = [
         loadComponent: () =>
           import('~/sources/page/workspace-sources.component').then((m) => m.WorkspaceSourcesComponent),
       },
+      {
+        path: 'playlists/:id',
+        loadChildren: () => import('~/m3u/m3u.routes').then((m) => m.createM3uWorkspaceRoutes()),
+      },
     ],
   },
   { path: 'settings', pathMatch: 'full', redirectTo: '/workspace/settings' },

@@ -80,7 +80,7 @@ export function hasSelection(id: CategoryId | null | undefined): boolean {
 export function filterAndSortCategories(
   categories: readonly CategoryRecord[],
   { term, mode }: { term: string; mode: CategorySortMode },
-): CategoryRecord[] {
+): readonly CategoryRecord[] {
   const wanted = normalizeSearchText(term.trim());
   const found = categories.filter((category) => normalizeSearchText(labelOf(category)).includes(wanted));
   return sortByWorkspaceCategoryMode(found, mode, labelOf, isAllCategory);

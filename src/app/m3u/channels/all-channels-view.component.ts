@@ -1,0 +1,43 @@
+import { Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { ChannelListHeaderComponent } from './channel-list-header.component';
+import { ChannelRowsComponent } from './channel-rows.component';
+import { findChannelsByName } from './channel-search';
+import { ChannelSort } from './channel-sort';
+import { NoChannelsFoundComponent } from './no-channels-found.component';
+
+/** Every channel of a source. */
+@Component({
+  selector: 'app-all-channels-view',
+  template: `
+    @if (showHeader()) {
+      <app-channel-list-header
+        [title]="'CHANNELS.ALL_CHANNELS' | translate"
+        [sort]="sort"
+        [canHide]="true"
+        (hideRequested)="sidebarToggleRequested.emit()"
+      />
+    }
+    @if (filteredChannels().length > 0) {
+      <app-channel-rows [channels]="filteredChannels()" [searchTerm]="searchTerm()" [listKey]="sort.mode()" />
+    } @else {
+      <app-no-channels-found />
+    }
+  `,
+  styleUrl: './list-view.scss',
+  imports: [ChannelListHeaderComponent, ChannelRowsComponent, NoChannelsFoundComponent, TranslatePipe],
+})
+export class AllChannelsViewComponent {
+  readonly channels = input.required<readonly M3uChannel[]>();
+  /** In the form of `normalizeSearchText`, trimmed. */
+  readonly searchTerm = input('');
+  readonly showHeader = input(true);
+  readonly sidebarToggleRequested = output();
+
+  protected readonly sort = new ChannelSort('m3u-all-channels-sort-mode');
+  private readonly sortedChannels = computed(() => this.sort.apply(this.channels()));
+  protected readonly filteredChannels = computed(() =>
+    findChannelsByName(this.sortedChannels(), this.searchTerm()),
+  );
+}

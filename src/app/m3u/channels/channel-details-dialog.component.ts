@@ -1,0 +1,99 @@
+import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { injectTranslator } from '~/core/locale/translator';
+import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { PictureDirective } from '~/widgets/picture.directive';
+import { ChannelGuideMapping } from './channel-guide-mapping.service';
+
+interface Fact {
+  labelKey: string;
+  /** Empty where the list says nothing. */
+  value: string;
+  /** For codes and addresses. */
+  monospace: boolean;
+}
+
+/** What the list says about a channel. */
+@Component({
+  selector: 'app-channel-details-dialog',
+  templateUrl: './channel-details-dialog.component.html',
+  styleUrl: './channel-details-dialog.component.scss',
+  imports: [
+    CdkCopyToClipboard,
+    FocusableGroupDirective,
+    MatButton,
+    MatDialogModule,
+    MatIcon,
+    MatIconButton,
+    NgTemplateOutlet,
+    PictureDirective,
+    TranslatePipe,
+  ],
+})
+export class ChannelDetailsDialogComponent {
+  private readonly translate = injectTranslator();
+  protected readonly channel = inject<M3uChannel>(MAT_DIALOG_DATA);
+  protected readonly mapping = inject(ChannelGuideMapping);
+  protected readonly logoError = signal(false);
+
+  private readonly archiveDays = catchupDaysOf(this.channel);
+  protected readonly marks = [
+    { labelKey: 'RADIO', isShown: this.channel.radio === 'true' },
+    { labelKey: 'CATCHUP_AVAILABLE', isShown: this.archiveDays > 0 },
+    { labelKey: 'PLAYBACK_SUPPORTED', isShown: hasCatchup(this.channel) },
+  ].filter(({ isShown }) => isShown);
+
+  protected readonly stats = [
+    { icon: 'tag', missingKey: 'EMPTY', ...fact('CHANNEL_ID', this.channel.id, true) },
+    { icon: 'folder', missingKey: 'EMPTY', ...fact('GROUP', this.channel.group.title) },
+    { icon: 'history', missingKey: 'NOT_AVAILABLE', ...fact('WINDOW', this.archiveText()) },
+    { icon: 'schedule', missingKey: 'NOT_AVAILABLE', ...fact('TIMESHIFT', this.channel.timeshift) },
+  ];
+  protected readonly streamFields = [
+    fact('EPG_PARAMS', this.channel.epgParams, true),
+    fact('TVG_LOGO', this.channel.tvg.logo, true),
+  ];
+  protected readonly tvgFields = [
+    fact('TVG_ID', this.channel.tvg.id, true),
+    fact('TVG_NAME', this.channel.tvg.name),
+    fact('TVG_URL', this.channel.tvg.url, true),
+    fact('TVG_REC', this.channel.tvg.rec),
+  ];
+  protected readonly catchupFields = [
+    fact('CATCHUP_SOURCE', this.channel.catchup.source, true),
+    fact('CATCHUP_DAYS', this.channel.catchup.days),
+  ];
+  protected readonly httpFields = [
+    fact('HTTP_ORIGIN', this.channel.http.origin, true),
+    fact('HTTP_REFERRER', this.channel.http.referrer, true),
+    fact('HTTP_USER_AGENT', this.channel.http['user-agent'], true),
+  ];
+  /** Sections that say nothing are left out. */
+  protected readonly hasTvgData = this.tvgFields.some(({ value }) => value !== '');
+  protected readonly hasHttpData = this.httpFields.some(({ value }) => value !== '');
+
+  static open(dialogs: MatDialog, channel: M3uChannel): void {
+    dialogs.open(ChannelDetailsDialogComponent, {
+      data: channel,
+      width: 'calc(100vw - 32px)',
+      maxWidth: '720px',
+    });
+  }
+
+  private archiveText(): string {
+    if (this.archiveDays === 0) return '';
+    const key = this.archiveDays === 1 ? 'DAYS_ONE' : 'DAYS_OTHER';
+    return this.translate(`CHANNELS.DETAILS_DIALOG.${key}`, { count: this.archiveDays });
+  }
+}
+
+function fact(labelKey: string, value = '', monospace = false): Fact {
+  return { labelKey, value: value.trim(), monospace };
+}

@@ -1,0 +1,111 @@
+import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import {
+  combineLatest,
+  debounceTime,
+  filter,
+  forkJoin,
+  interval,
+  merge,
+  startWith,
+  switchMap,
+  throttleTime,
+} from 'rxjs';
+import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
+import { uniqueTrimmed } from '~common/playlists/epg-urls';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { EpgService } from '~/core/epg/epg.service';
+import { resolveProgramProgress } from '~/core/epg/program-times';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { clockSignal } from '~/core/timing/clock-signal';
+import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
+import { getChannelEpgId } from '~/playlists/records/channel-requests';
+import { ChannelGuideMapping } from './channel-guide-mapping.service';
+
+/** Scrolling through a long list asks for one part of it after the other. */
+const SCROLL_PAUSE_MS = 200;
+/** A new guide arrives in pieces, each of which is reported. */
+export const EPG_AVAILABLE_REFETCH_DELAY_MS = 2000;
+const REFETCH_PERIOD_MS = 60_000;
+
+/** What the guide says about the channels of a list: what is on now, and their logos. By guide channel. */
+@Injectable()
+export class ChannelListPreviews {
+  private readonly epg = inject(EpgService);
+  private readonly settings = inject(SettingsStore);
+  private readonly playlist = inject(PlaylistContextService).activePlaylist;
+  private readonly supportsEpg = inject(RuntimeService).supportsEpg;
+  private readonly clock = clockSignal();
+  private readonly mappingChanged$ = inject(ChannelGuideMapping).changed$;
+
+  private readonly programs = signal<ReadonlyMap<string, EpgProgram | null>>(new Map());
+  private readonly channels = signal<ReadonlyMap<string, EpgChannelMetadata | null>>(new Map());
+  private readonly sourceUrls = computed(() => uniqueTrimmed(this.playlist()?.epgUrls), {
+    equal: (a, b) => a.join('\n') === b.join('\n'),
+  });
+
+  /** Whether there is a guide whose programmes rows may show. */
+  readonly shouldShowEpg = computed(
+    () =>
+      this.supportsEpg && (this.sourceUrls().length > 0 || uniqueTrimmed(this.settings.epgUrl()).length > 0),
+  );
+
+  /**
+   * Asks about these channels from now on, and again whenever the answer may be another one, as long as the caller
+   * lives. Not for whole lists: they may have 100,000 channels.
+   */
+  follow(channels: Signal<readonly M3uChannel[]>): void {
+    if (!this.supportsEpg) return;
+    const wanted = computed(() => ({
+      ids: channels().map(getChannelEpgId),
+      sourceUrls: this.sourceUrls(),
+      // Read for their changes alone: they change the answers.
+      globalUrls: this.settings.epgUrl(),
+      offset: this.settings.resolvedEpgOffsetMinutes(),
+    }));
+    const newGuide = this.epg.epgAvailable$.pipe(
+      filter(Boolean),
+      debounceTime(EPG_AVAILABLE_REFETCH_DELAY_MS),
+    );
+    combineLatest([
+      toObservable(wanted).pipe(throttleTime(SCROLL_PAUSE_MS, undefined, { leading: true, trailing: true })),
+      merge(newGuide, interval(REFETCH_PERIOD_MS), this.mappingChanged$).pipe(startWith(null)),
+    ])
+      .pipe(
+        switchMap(([{ ids, sourceUrls }]) => {
+          const options = sourceUrls.length > 0 ? { sourceUrls } : undefined;
+          return forkJoin([
+            this.epg.getCurrentProgramsForChannels(ids, options),
+            this.epg.getChannelMetadataForChannels(ids, options),
+          ]);
+        }),
+        takeUntilDestroyed(),
+      )
+      .subscribe(([programs, metadata]) => {
+        this.programs.set(programs);
+        this.channels.set(metadata);
+      });
+  }
+
+  /** Whether the guide has answered. */
+  isKnown(channel: M3uChannel): boolean {
+    return this.programs().has(getChannelEpgId(channel));
+  }
+
+  programOf(channel: M3uChannel): EpgProgram | null {
+    return this.programs().get(getChannelEpgId(channel)) ?? null;
+  }
+
+  /** In whole percent. */
+  progressOf(program: EpgProgram | null): number {
+    const nowMs = subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes());
+    return Math.round(resolveProgramProgress(program, nowMs) ?? 0);
+  }
+
+  /** The one that the list names, else the guide's; empty without either. */
+  logoOf(channel: M3uChannel): string {
+    return channel.tvg.logo.trim() || this.channels().get(getChannelEpgId(channel))?.iconUrl?.trim() || '';
+  }
+}

@@ -1,0 +1,55 @@
+import { Component, inject, input, output, signal, viewChild } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenu, MatMenuItem } from '@angular/material/menu';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
+import { ChannelDetailsDialogComponent } from './channel-details-dialog.component';
+import { ChannelGuideMapping } from './channel-guide-mapping.service';
+
+/** The context menu that the rows of a channel list share. */
+@Component({
+  selector: 'app-channel-row-menu',
+  template: `
+    <span [appPointerMenu]="menu"></span>
+    <mat-menu #menu>
+      @if (channel(); as channel) {
+        @if (mapping.isPossible) {
+          <button mat-menu-item type="button" (click)="mapping.open(channel)">
+            <mat-icon>settings_remote</mat-icon>{{ 'CHANNELS.MAP_EPG' | translate }}
+          </button>
+        }
+        <button mat-menu-item type="button" (click)="showDetails(channel)">
+          <mat-icon>info</mat-icon>{{ 'CHANNELS.SHOW_DETAILS' | translate }}
+        </button>
+        @if (isHistory()) {
+          <button mat-menu-item type="button" (click)="removeRequested.emit(channel)">
+            <mat-icon>delete</mat-icon>{{ 'WORKSPACE.DASHBOARD.REMOVE_FROM_HISTORY' | translate }}
+          </button>
+        }
+      }
+    </mat-menu>
+  `,
+  imports: [MatIcon, MatMenu, MatMenuItem, PointerMenuDirective, TranslatePipe],
+})
+export class ChannelRowMenuComponent {
+  private readonly dialogs = inject(MatDialog);
+  private readonly pointer = viewChild.required(PointerMenuDirective);
+  protected readonly mapping = inject(ChannelGuideMapping);
+  protected readonly channel = signal<M3uChannel | null>(null);
+
+  /** Whether a channel can be removed from the list, which is a history then. */
+  readonly isHistory = input(false);
+  readonly removeRequested = output<M3uChannel>();
+
+  open(event: MouseEvent, channel: M3uChannel): void {
+    this.channel.set(channel);
+    this.pointer().open(event);
+  }
+
+  protected showDetails(channel: M3uChannel): void {
+    // Only then has the menu given the focus back, which the dialog is to return in the end.
+    setTimeout(() => ChannelDetailsDialogComponent.open(this.dialogs, channel));
+  }
+}

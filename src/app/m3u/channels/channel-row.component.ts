@@ -1,0 +1,71 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { ChannelActions, FavoritesActions } from '~/playlists/store/playlist.actions';
+import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
+import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
+import { ChannelListPreviews } from './channel-list-previews';
+
+/** A channel in any list of an M3U source: it can be watched and made a favourite. */
+@Component({
+  selector: 'app-channel-row',
+  template: `
+    <app-channel-list-item
+      [number]="number()"
+      [name]="channel().name.trim() ? channel().name : ('CHANNELS.UNNAMED_CHANNEL' | translate)"
+      [logo]="previews.logoOf(channel())"
+      [isRadio]="channel().radio === 'true' || !previews.isKnown(channel())"
+      [showEpg]="previews.shouldShowEpg()"
+      [epgProgram]="program()"
+      [progressPercentage]="previews.progressOf(program())"
+      [selected]="activeChannel()?.url === channel().url"
+      [isDraggable]="isDraggable()"
+      [showFavoriteButton]="!isHistory()"
+      [isFavorite]="isFavorite()"
+      [showAuxActionButton]="isHistory()"
+      [auxActionTooltip]="'WORKSPACE.DASHBOARD.REMOVE_FROM_HISTORY' | translate"
+      [showDetailsContextMenu]="true"
+      (clicked)="select()"
+      (activated)="openOnDoubleClick() && play()"
+      (keyboardActivated)="play()"
+      (favoriteToggled)="toggleFavorite()"
+      (auxActionClicked)="removeRequested.emit()"
+      (contextMenuRequested)="menuRequested.emit($event)"
+    />
+  `,
+  imports: [ChannelListItemComponent, TranslatePipe],
+})
+export class ChannelRowComponent {
+  private readonly store = inject(Store);
+  protected readonly previews = inject(ChannelListPreviews);
+  protected readonly openOnDoubleClick = inject(SettingsStore).openStreamOnDoubleClick;
+  protected readonly activeChannel = this.store.selectSignal(selectActiveChannel);
+  private readonly favorites = this.store.selectSignal(selectActivePlaylistFavorites);
+
+  readonly channel = input.required<M3uChannel>();
+  /** The place in the list as it is shown, from 1. */
+  readonly number = input.required<number>();
+  readonly isDraggable = input(false);
+  /** Whether the channel can be removed from the list instead of being made a favourite. */
+  readonly isHistory = input(false);
+  readonly removeRequested = output();
+  readonly menuRequested = output<MouseEvent>();
+
+  protected readonly program = computed(() => this.previews.programOf(this.channel()));
+  protected readonly isFavorite = computed(() => this.favorites().includes(this.channel().url));
+
+  protected select(): void {
+    this.store.dispatch(ChannelActions.setActiveChannel({ channel: this.channel() }));
+  }
+
+  /** An external player opens also where a selection doesn't open it. */
+  protected play(): void {
+    this.store.dispatch(ChannelActions.setActiveChannel({ channel: this.channel(), startPlayback: true }));
+  }
+
+  protected toggleFavorite(): void {
+    this.store.dispatch(FavoritesActions.updateFavorites({ channel: this.channel() }));
+  }
+}

@@ -1,0 +1,112 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { Store } from '@ngrx/store';
+import { TranslatePipe } from '@ngx-translate/core';
+import { switchMap } from 'rxjs';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { observeElementSize } from '~/core/dom/element-size';
+import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
+import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
+import { ChannelListPreviews } from './channel-list-previews';
+import { ChannelRowMenuComponent } from './channel-row-menu.component';
+import { ChannelRowComponent } from './channel-row.component';
+
+/** More than are ever in sight at once. */
+const PART_LENGTH = 100;
+
+/** Any number of channels below each other, of which only those in sight are drawn. */
+@Component({
+  selector: 'app-channel-rows',
+  template: `
+    <cdk-virtual-scroll-viewport
+      appChannelScrollFocus
+      [attr.aria-label]="'HOME.PLAYLISTS.CHANNELS' | translate"
+      [itemSize]="itemSize()"
+    >
+      <app-channel-row
+        *cdkVirtualFor="let channel of channels(); let index = index; trackBy: idOf"
+        [channel]="channel"
+        [number]="index + 1"
+        [isHistory]="isHistory()"
+        (removeRequested)="removeRequested.emit(channel)"
+        (menuRequested)="menu.open($event, channel)"
+      />
+    </cdk-virtual-scroll-viewport>
+    <app-channel-row-menu #menu [isHistory]="isHistory()" (removeRequested)="removeRequested.emit($event)" />
+  `,
+  styleUrl: './channel-rows.component.scss',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    ChannelRowComponent,
+    ChannelRowMenuComponent,
+    ChannelScrollFocusDirective,
+    TranslatePipe,
+  ],
+})
+export class ChannelRowsComponent {
+  private readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
+  private readonly previews = inject(ChannelListPreviews);
+  private readonly viewport = viewChild.required(CdkVirtualScrollViewport);
+
+  readonly channels = input.required<readonly M3uChannel[]>();
+  /** What the channels were found by, if anything: the first ones are shown then. */
+  readonly searchTerm = input('');
+  /** Another value says that this is another list now. It is shown where the channel being watched is. */
+  readonly listKey = input('');
+  /** Whether channels can be removed from the list instead of being made favourites. */
+  readonly isHistory = input(false);
+  readonly removeRequested = output<M3uChannel>();
+
+  /** The height of a row. */
+  protected readonly itemSize = computed(() => (this.previews.shouldShowEpg() ? 68 : 52));
+
+  private readonly drawnRows = toSignal(
+    toObservable(this.viewport).pipe(switchMap((viewport) => viewport.renderedRangeStream)),
+    { initialValue: { start: 0, end: 0 } },
+  );
+  private readonly isDrawn = computed(() => this.drawnRows().end > 0);
+  private readonly part = computed(() => Math.floor(this.drawnRows().start / PART_LENGTH));
+  /** The guide is asked about the part of the list that is in sight, and those around it. */
+  private readonly nearbyChannels = computed(() =>
+    this.channels().slice(Math.max(0, this.part() - 1) * PART_LENGTH, (this.part() + 2) * PART_LENGTH),
+  );
+
+  constructor() {
+    this.previews.follow(this.nearbyChannels);
+    effect((onCleanup) => {
+      const viewport = this.viewport();
+      onCleanup(observeElementSize(viewport.elementRef.nativeElement, () => viewport.checkViewportSize()));
+    });
+    afterRenderEffect(() => {
+      this.listKey();
+      const isSearched = this.searchTerm() !== '';
+      if (this.isDrawn()) untracked(() => this.showRow(isSearched ? 0 : this.activeIndex()));
+    });
+  }
+
+  protected idOf(_index: number, { id }: M3uChannel): string {
+    return id;
+  }
+  private activeIndex(): number {
+    const url = this.activeChannel()?.url;
+    return this.channels().findIndex((channel) => channel.url === url);
+  }
+
+  /** With some of the rows before it. */
+  private showRow(index: number): void {
+    this.viewport().scrollToIndex(Math.max(0, index - 3));
+  }
+}

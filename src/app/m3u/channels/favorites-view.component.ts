@@ -1,0 +1,46 @@
+import { CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { ChannelListPreviews } from './channel-list-previews';
+import { ChannelRowMenuComponent } from './channel-row-menu.component';
+import { ChannelRowComponent } from './channel-row.component';
+import { findChannels } from './channel-search';
+import { NoChannelsFoundComponent } from './no-channels-found.component';
+
+/** The favourite channels, which the user puts in order by dragging them. */
+@Component({
+  selector: 'app-favorites-view',
+  templateUrl: './favorites-view.component.html',
+  styleUrls: ['./list-view.scss', './favorites-view.component.scss'],
+  imports: [
+    CdkDropList,
+    ChannelRowComponent,
+    ChannelRowMenuComponent,
+    ChannelScrollFocusDirective,
+    IllustratedMessageComponent,
+    NoChannelsFoundComponent,
+    TranslatePipe,
+  ],
+})
+export class FavoritesViewComponent {
+  readonly favorites = input.required<readonly M3uChannel[]>();
+  /** In the form of `normalizeSearchText`, trimmed. Part of a list can't be put in order. */
+  readonly searchTerm = input('');
+  /** The addresses in their new order. */
+  readonly favoritesReordered = output<string[]>();
+
+  protected readonly filteredFavorites = computed(() => findChannels(this.favorites(), this.searchTerm()));
+
+  constructor() {
+    inject(ChannelListPreviews).follow(this.favorites);
+  }
+
+  protected onDrop(from: number, to: number): void {
+    const urls = this.favorites().map(({ url }) => url);
+    moveItemInArray(urls, from, to);
+    this.favoritesReordered.emit(urls);
+  }
+}

@@ -1,0 +1,97 @@
+import {
+  type EnvironmentProviders,
+  inject,
+  Injectable,
+  provideEnvironmentInitializer,
+  type Provider,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import type { Playlist } from '~common/playlists/playlist';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import { desktopBridge } from '~/core/bridge/bridge-access';
+import { createLogger } from '~/core/logging/logger';
+import { measurePhase, PERFORMANCE_PHASES } from '~/core/logging/performance-phase';
+import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { ChannelActions, FavoritesActions } from '~/playlists/store/playlist.actions';
+
+/** The pages that show the channels of a list. */
+const CHANNEL_LIST_SECTIONS = ['all', 'groups'];
+
+/** Publishes the channels and favourites of the M3U list that the address names. */
+@Injectable()
+export class M3uWorkspaceRouteSession {
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly context = inject(PlaylistContextService);
+  private readonly playlists = inject(PlaylistsService);
+  private readonly logger = createLogger('M3uWorkspaceRouteSession');
+  private readonly loads = createLatestRequestTracker();
+  private currentPlaylistId: string | null = null;
+  private showedChannels = false;
+
+  constructor() {
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationEnd) void this.syncRouteContext();
+    });
+    void this.syncRouteContext();
+  }
+
+  /** Never rejects. */
+  async syncRouteContext(): Promise<void> {
+    const { provider, playlistId, section } = this.context.syncFromUrl();
+    const id = provider === 'playlists' ? playlistId : null;
+    const showsChannels = id !== null && section !== null && CHANNEL_LIST_SECTIONS.includes(section);
+    const isOtherPlaylist = id !== this.currentPlaylistId;
+    const isKnown = showsChannels && this.showedChannels && !isOtherPlaylist;
+    this.currentPlaylistId = id;
+    this.showedChannels = showsChannels;
+
+    if (id !== null && isOtherPlaylist) this.store.dispatch(ChannelActions.resetActiveChannel());
+    if (isKnown) return;
+    // Ends what is still being read.
+    const load = this.loads.start();
+    this.store.dispatch(ChannelActions.setChannelsLoading({ loading: showsChannels }));
+    if (id === null || !showsChannels) return;
+
+    const playlist = await this.read(id);
+    if (this.loads.isLatest(load)) this.publish(playlist);
+  }
+
+  private async read(id: string): Promise<Playlist | undefined> {
+    try {
+      return await this.playlists.getPlaylist(id);
+    } catch (error) {
+      this.logger.error('Failed to read the channels:', error);
+      return undefined;
+    }
+  }
+
+  private publish(playlist: Playlist | undefined): void {
+    if (playlist) this.announceHeaders(playlist);
+    const channels = playlist?.playlist?.items ?? [];
+    measurePhase(
+      PERFORMANCE_PHASES.M3U_PUBLISH_CHANNELS,
+      () => this.store.dispatch(ChannelActions.setChannels({ channels })),
+      () => channels.length,
+    );
+    const channelIds = (playlist?.favorites ?? []).filter((favorite) => typeof favorite === 'string');
+    this.store.dispatch(FavoritesActions.hydrateFavorites({ channelIds }));
+  }
+
+  /** The desktop host sends them with the requests of the page. */
+  private announceHeaders({ userAgent, referrer }: Playlist): void {
+    desktopBridge()
+      ?.setUserAgent?.(userAgent, referrer)
+      .catch((error: unknown) => this.logger.warn('Failed to set the request headers:', error));
+  }
+}
+
+export function provideM3uWorkspaceRouteSession(): (Provider | EnvironmentProviders)[] {
+  return [
+    M3uWorkspaceRouteSession,
+    provideEnvironmentInitializer(() => void inject(M3uWorkspaceRouteSession)),
+  ];
+}

@@ -1,0 +1,18 @@
+import type { Routes } from '@angular/router';
+import { VideoPlayerComponent } from './live/video-player.component';
+import { provideM3uWorkspaceRouteSession } from './m3u-route-session';
+
+/** The pages below an M3U list. */
+export function createM3uWorkspaceRoutes(): Routes {
+  return [
+    {
+      path: '',
+      // One session for all pages: going from one to another reads nothing again.
+      providers: [provideM3uWorkspaceRouteSession()],
+      children: [
+        { path: '', pathMatch: 'full', redirectTo: 'all' },
+        { path: ':view', component: VideoPlayerComponent },
+      ],
+    },
+  ];
+}
