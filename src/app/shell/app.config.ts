@@ -76,7 +76,11 @@ export const APP_CONFIG: ApplicationConfig = {
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),
     provideHttpClient(),
-    provideStore({ router: routerReducer, playlistState: playlistReducer }),
+    provideStore(
+      { router: routerReducer, playlistState: playlistReducer },
+      // In development they would freeze each of 100,000 channels whenever a list is opened.
+      { runtimeChecks: { strictStateImmutability: false, strictActionImmutability: false } },
+    ),
     provideEffects(PlaylistEffects, ChannelEffects, PlaylistGuideEffects),
     provideRouterStore(),
     ...(TIVOX_BUILD === 'development' ? [provideStoreDevtools({ maxAge: 25 })] : []),
