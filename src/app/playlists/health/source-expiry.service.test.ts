@@ -1,3 +1,4 @@
+import { effect } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -72,4 +73,15 @@ it('ignores late answers for sources that are no longer shown', async () => {
   answer({ status: 'expired', expiresAtSeconds: null });
   await first;
   expect(Object.keys(facts() as object)).toEqual(['s']);
+});
+
+it('can be called by an effect, which does not run again for the answers', async () => {
+  checkPortalStatusDetails.mockImplementation(async () => ({ status: 'active', expiresAtSeconds: END }));
+  TestBed.runInInjectionContext(() => effect(() => void expiry.refresh([xtream])));
+  for (let round = 0; round < 3; round++) {
+    TestBed.tick();
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  expect(Object.keys(facts() as object)).toEqual(['x']);
+  expect(checkPortalStatusDetails).toHaveBeenCalledOnce();
 });

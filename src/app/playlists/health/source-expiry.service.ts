@@ -1,4 +1,4 @@
-import { inject, Injectable, Injector, signal } from '@angular/core';
+import { inject, Injectable, Injector, signal, untracked } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
@@ -27,8 +27,12 @@ export class SourceExpiryService {
   /** By source. */
   readonly facts = this.known.asReadonly();
 
-  /** Finds out about these sources and forgets all others. */
-  async refresh(playlists: readonly PlaylistMeta[]): Promise<void> {
+  /** Finds out about these sources and forgets all others. An effect that calls this follows nothing of it. */
+  refresh(playlists: readonly PlaylistMeta[]): Promise<void> {
+    return untracked(() => this.findOut(playlists));
+  }
+
+  private async findOut(playlists: readonly PlaylistMeta[]): Promise<void> {
     const refresh = this.refreshes.start();
     const shown = new Set(playlists.map(({ _id }) => _id));
     for (const id of this.known().keys()) {

@@ -1,3 +1,4 @@
+import { effect } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SourceHealth } from '~common/portals/portal-requests';
@@ -71,6 +72,17 @@ describe('check of a source', () => {
     TestBed.inject(HealthEvidenceService).results.next({ playlist, result: ACTIVE });
     expect(await health.check({ _id: 'x', ...LOGIN })).toMatchObject(ACTIVE);
     expect(send).not.toHaveBeenCalled();
+  });
+
+  it('does not begin anew when an effect has asked for it', async () => {
+    probeM3uSource.mockReturnValue(new Promise(() => undefined));
+    const sources = ['a', 'b', 'c', 'd'].map(list);
+    TestBed.runInInjectionContext(() => effect(() => sources.forEach((source) => void health.check(source))));
+    for (let second = 0; second < 60; second++) {
+      TestBed.tick();
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+    expect(probeM3uSource).toHaveBeenCalledTimes(4);
   });
 
   it('is empty where nothing can be checked', async () => {

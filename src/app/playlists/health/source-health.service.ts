@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, Injector, signal } from '@angular/core';
+import { computed, inject, Injectable, Injector, signal, untracked } from '@angular/core';
 import { randomUuid } from '~common/identifiers';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist, sourceTypeOf } from '~common/playlists/playlist-kind';
@@ -55,7 +55,12 @@ export class SourceHealthService {
     });
   }
 
-  async check(playlist: PlaylistMeta): Promise<SourceHealthSnapshot> {
+  /** An effect that calls this does not follow the answers. */
+  check(playlist: PlaylistMeta): Promise<SourceHealthSnapshot> {
+    return untracked(() => this.knownOrAsked(playlist));
+  }
+
+  private async knownOrAsked(playlist: PlaylistMeta): Promise<SourceHealthSnapshot> {
     const account = accountOf(playlist);
     if (!account || !this.runtime.supportsSourceHealth) return NOT_CHECKED;
     this.accounts.update((accounts) => withEntry(accounts, playlist._id, account));
