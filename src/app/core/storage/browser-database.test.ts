@@ -47,7 +47,7 @@ describe('BrowserDatabase', () => {
   it('names an upgrade that another tab blocks, and goes on when that tab is gone', async () => {
     const otherTab = await openDB(config.name, 1);
     database = new BrowserDatabase({ ...config, version: 2 });
-    await expect(titles()).rejects.toMatchObject({ failure: 'blocked' });
+    await expect(titles()).rejects.toMatchObject({ code: 'storage-blocked' });
     otherTab.close();
     await expect.poll(titles).toEqual([]);
   });
@@ -56,7 +56,7 @@ describe('BrowserDatabase', () => {
     await titles();
     const newer = new BrowserDatabase({ ...config, version: 2 });
     await newer.change(['values'], (transaction) => transaction.store.put(1, 'a'));
-    await expect(titles()).rejects.toMatchObject({ failure: 'outdated' });
+    await expect(titles()).rejects.toMatchObject({ code: 'storage-outdated' });
     newer.close();
   });
 
@@ -68,11 +68,11 @@ describe('BrowserDatabase', () => {
   });
 
   it.each([
-    ['QuotaExceededError', 'full'],
-    ['SecurityError', 'refused'],
-    ['UnknownError', 'damaged'],
-  ])('reports %s as %s storage', async (name, failure) => {
+    ['QuotaExceededError', 'storage-full'],
+    ['SecurityError', 'storage-refused'],
+    ['UnknownError', 'storage-damaged'],
+  ])('reports %s as %s', async (name, code) => {
     const write = database.change(['values'], () => Promise.reject(new DOMException('', name)));
-    await expect(write).rejects.toMatchObject({ name: 'BrowserStorageError', failure });
+    await expect(write).rejects.toMatchObject({ name: 'BrowserStorageError', code });
   });
 });

@@ -37,12 +37,12 @@ export type StorageFailure = keyof typeof FAILURE_TEXTS;
 
 export class BrowserStorageError extends Error {
   override readonly name = 'BrowserStorageError';
+  /** As of other errors, whose copies out of a worker keep it. */
+  readonly code: `storage-${StorageFailure}`;
 
-  constructor(
-    readonly failure: StorageFailure,
-    cause?: unknown,
-  ) {
+  constructor(failure: StorageFailure, cause?: unknown) {
     super(FAILURE_TEXTS[failure], { cause });
+    this.code = `storage-${failure}`;
   }
 }
 

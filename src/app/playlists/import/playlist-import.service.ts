@@ -7,6 +7,7 @@ import { type SourceType, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { PlaylistsService } from '../records/playlists.service';
 import type { NewM3uSource } from '../storage/playlist-storage';
 import { PlaylistActions } from '../store/playlist.actions';
@@ -29,7 +30,8 @@ export class PlaylistImportService {
       await firstValueFrom(this.playlists.addPlaylist(portal));
     } catch (error) {
       this.logger.error('Failed to store a new source:', error);
-      this.notices.show('HOME.SOURCE_FORM.ADD_FAILED', { action: 'CLOSE', duration: 5000, error: true });
+      const text = storageFailureKey(error) ?? 'HOME.SOURCE_FORM.ADD_FAILED';
+      this.notices.show(text, { action: 'CLOSE', duration: 5000, error: true });
       return false;
     }
     return this.open(portal);

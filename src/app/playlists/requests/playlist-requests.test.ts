@@ -62,7 +62,8 @@ describe('a list that cannot be added', () => {
     [new PlaylistRequestError('Not Found', 404), 'HOME.URL_UPLOAD.ERROR_404'],
     [new PlaylistRequestError('No channels', 422), 'HOME.SOURCE_FORM.INVALID_PLAYLIST'],
     [new PlaylistRequestError('No host', 502, 'ENOTFOUND'), 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED (ENOTFOUND)'],
-    [new BrowserStorageError('full'), 'HOME.SOURCE_FORM.ADD_FAILED'],
+    [new BrowserStorageError('full'), 'STORAGE.FULL'],
+    [new Error('The playlist worker could not run'), 'HOME.SOURCE_FORM.ADD_FAILED'],
   ])('says why: %s', async (error, text) => {
     addM3u.mockRejectedValue(error);
     expect(await add()).toBe(false);
@@ -118,10 +119,7 @@ describe('a refresh', () => {
 
   it.each([
     [{ status: 'failed', failure: { status: 403 } }, ['HOME.URL_UPLOAD.ERROR_403']],
-    [
-      { status: 'failed', failure: { code: 'storage-full' } },
-      ['HOME.PLAYLISTS.REFRESH_FAILED (storage-full)'],
-    ],
+    [{ status: 'failed', failure: { code: 'storage-full' } }, ['STORAGE.FULL']],
     [{ status: 'skipped' }, []],
   ])('that ends with %j shows %j', async (outcome, texts) => {
     refreshPlaylists.mockResolvedValue({ playlists: [], outcomes: [outcome] });

@@ -10,7 +10,7 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { BrowserStorageError } from '~/core/storage/browser-database';
+import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { PlaylistImportService } from '../import/playlist-import.service';
 import { PlaylistsService } from '../records/playlists.service';
 import { summarizeAutoRefreshOutcome } from '../refresh/auto-refresh-summary';
@@ -173,15 +173,16 @@ export class PlaylistRequests {
 
   private explainAddFailure(error: unknown, url: string): AddOutcome {
     this.logger.error('Failed to add a playlist:', error);
-    const isAddressToBlame = url !== '' && !(error instanceof BrowserStorageError);
-    const message = this.explain(
-      error as RefreshOutcome['failure'],
-      isAddressToBlame ? 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED' : 'HOME.SOURCE_FORM.ADD_FAILED',
-    );
-    return { isAdded: false, message };
+    const failure = error as NonNullable<RefreshOutcome['failure']>;
+    const isAddressToBlame = url !== '' && Boolean(failure.status || failure.code);
+    const otherwise = isAddressToBlame ? 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED' : 'HOME.SOURCE_FORM.ADD_FAILED';
+    return { isAdded: false, message: this.explain(failure, otherwise) };
   }
 
-  private explain({ status = 0, code }: { status?: number; code?: string } = {}, otherwise: string): string {
+  private explain(failure: RefreshOutcome['failure'], otherwise: string): string {
+    const storageKey = storageFailureKey(failure);
+    if (storageKey) return this.translate(storageKey);
+    const { status = 0, code } = failure ?? {};
     const text = this.translate(FAILURE_KEYS[status] ?? otherwise);
     return code && !this.runtime.isDesktopShell ? `${text} (${code})` : text;
   }

@@ -123,7 +123,7 @@ describe('BrowserPlaylistStorage', () => {
         return worker.add({ url: 'http://tv/list.m3u' });
       },
     ],
-    ['full storage', { failure: 'full' }, () => Promise.reject(new BrowserStorageError('full'))],
+    ['full storage', { code: 'storage-full' }, () => Promise.reject(new BrowserStorageError('full'))],
   ])('tells the page of %s', async (_, expected, fail) => {
     const error = await fail().catch((reason: unknown) => toError(structuredClone(toFailureRecord(reason))));
     expect(error).toBeInstanceOf(Error);

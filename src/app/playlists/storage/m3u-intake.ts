@@ -40,9 +40,9 @@ export class M3uIntake {
         refresh.playlists.push(updated);
         outcome.status = 'updated';
       } catch (error) {
-        const { status, storage, code = storage && `storage-${storage}` } = toFailureRecord(error);
+        const { message: _message, ...failure } = toFailureRecord(error);
         outcome.status = 'failed';
-        outcome.failure = { ...(status && { status }), ...(code && { code }) };
+        outcome.failure = failure;
       }
     }
     return refresh;

@@ -1,5 +1,4 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { BrowserStorageError, type StorageFailure } from '~/core/storage/browser-database';
 import { PlaylistRequestError } from './parsed-playlist-request';
 import type { NewM3uSource } from './playlist-storage';
 
@@ -15,11 +14,9 @@ export interface FailureRecord {
   message: string;
   status?: number;
   code?: string;
-  storage?: StorageFailure;
 }
 
 export function toFailureRecord(error: unknown): FailureRecord {
-  if (error instanceof BrowserStorageError) return { message: error.message, storage: error.failure };
   const { message = String(error), status, code } = (error ?? {}) as Partial<PlaylistRequestError>;
   return {
     message,
@@ -28,6 +25,6 @@ export function toFailureRecord(error: unknown): FailureRecord {
   };
 }
 
-export function toError({ message, status, code, storage }: FailureRecord): Error {
-  return storage ? new BrowserStorageError(storage) : new PlaylistRequestError(message, status, code);
+export function toError({ message, status, code }: FailureRecord): Error {
+  return new PlaylistRequestError(message, status, code);
 }

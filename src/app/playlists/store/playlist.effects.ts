@@ -7,6 +7,7 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { withFavoriteChannel } from '../records/playlist-lists';
 import { PlaylistsService } from '../records/playlists.service';
 import { ChannelActions, FavoritesActions, PlaylistActions } from './playlist.actions';
@@ -155,7 +156,7 @@ export class PlaylistEffects {
     return write.pipe(
       catchError((error: unknown) => {
         this.logger.error('Failed to store a change of a source:', error);
-        this.showError('HOME.PLAYLISTS.UPDATE_FAILED');
+        this.showError(storageFailureKey(error) ?? 'HOME.PLAYLISTS.UPDATE_FAILED');
         return EMPTY;
       }),
     );

@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { createLogger } from '~/core/logging/logger';
+import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import type { AddOutcome } from '~/playlists/requests/playlist-requests';
 
 export interface SubmissionOutcome {
@@ -40,7 +41,7 @@ export class SourceSubmission {
     this.dialog.disableClose = true;
     const { isDone, message = '' } = await task(() => this.isDialogOpen).catch((error: unknown) => {
       this.logger.error('A form could not be sent:', error);
-      return { isDone: false, message: failureKey };
+      return { isDone: false, message: storageFailureKey(error) ?? failureKey };
     });
     this.dialog.disableClose = false;
     this.running.set(false);
