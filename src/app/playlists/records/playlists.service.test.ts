@@ -82,6 +82,12 @@ describe('PlaylistsService', () => {
     expect(await service.getPlaylist('a')).toMatchObject({ title: 'New' });
   });
 
+  it('orders favourites as another window has left them', async () => {
+    storage.records.set('a', { _id: 'a', favorites: ['x', 'y', 'added there'] });
+    const ordered = await firstValueFrom(service.setFavorites('a', ['y', 'removed there', 'x']));
+    expect(ordered?.favorites).toEqual(['y', 'x', 'added there']);
+  });
+
   it('changes a portal only while it is the expected one, and brings back no deleted source', async () => {
     const patch = { _id: 'b', title: 'Changed' };
     expect(await firstValueFrom(service.updatePlaylistMetaIfCurrent(patch, () => false))).toBeNull();

@@ -22,6 +22,7 @@ import {
 import { PLAYLIST_DELETE_CLEANUP, runDeleteCleanup } from './delete-cleanup';
 import {
   addRecentEntry,
+  keepUnlistedFavorites,
   newestEntriesFirst,
   removePortalFavorite,
   removeRecentEntry,
@@ -134,8 +135,13 @@ export class PlaylistsService {
 
   // Favourites
 
+  /** Orders the favourites of an M3U list. What another window added or removed meanwhile still counts. */
   setFavorites(id: string, urls: string[]): Observable<PlaylistMeta | null> {
-    return this.change(id, (stored) => ({ ...stored, favorites: urls }));
+    return this.change(id, (stored) => {
+      const favorites = (stored.favorites ?? []).filter((favorite) => typeof favorite === 'string');
+      const shown = urls.filter((url) => favorites.includes(url));
+      return { ...stored, favorites: keepUnlistedFavorites(shown, favorites) };
+    });
   }
 
   /** Newest first. */
