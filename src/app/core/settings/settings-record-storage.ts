@@ -3,7 +3,7 @@ import { type AppSettings } from '~common/settings/app-settings';
 import { normalizeSettings } from '~common/settings/settings-rules';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
 
-const KEY = 'settings';
+export const SETTINGS_KEY = 'settings';
 
 /** The settings as the browser keeps them. Fails with a `BrowserStorageError`. */
 @Injectable({ providedIn: 'root' })
@@ -11,7 +11,7 @@ export class SettingsRecordStorage {
   private readonly database = inject(BROWSER_DATABASE);
 
   async read(): Promise<AppSettings> {
-    return normalizeSettings(await this.database.read(['values'], ({ store }) => store.get(KEY)));
+    return normalizeSettings(await this.database.read(['values'], ({ store }) => store.get(SETTINGS_KEY)));
   }
 
   /**
@@ -20,9 +20,9 @@ export class SettingsRecordStorage {
    */
   write(settings: AppSettings, changes: Partial<AppSettings>): Promise<void> {
     return this.database.change(['values'], async ({ store }) => {
-      const stored: unknown = await store.get(KEY);
+      const stored: unknown = await store.get(SETTINGS_KEY);
       const record = stored === undefined ? settings : { ...normalizeSettings(stored), ...changes };
-      await store.put(record, KEY);
+      await store.put(record, SETTINGS_KEY);
     });
   }
 }

@@ -1,5 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { ParentalLockMap } from '~common/bridge/bridge-records';
+import type { AppSettings } from '~common/settings/app-settings';
+import { SETTINGS_KEY } from '~/core/settings/settings-record-storage';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
 import { isNewerLockMap, NO_LOCKS, readLockMap } from './lock-map';
 import { type PinRecord, readPinRecord } from './pin/pin-hash';
@@ -19,6 +21,18 @@ export class ParentalLockStorage {
     const record = readPinRecord(value);
     if (!record) throw new Error('The stored PIN has an unknown form');
     return record;
+  }
+
+  /**
+   * Whether there is a PIN, but no record of the settings that tells of the lock. With such a record lost or damaged
+   * the lock would seem to be off.
+   */
+  isSwitchLost(): Promise<boolean> {
+    return this.database.read(['values'], async ({ store }) => {
+      const settings = (await store.get(SETTINGS_KEY)) as Partial<AppSettings> | null | undefined;
+      const isKnown = typeof settings?.parentalLockEnabled === 'boolean';
+      return !isKnown && (await store.get(PIN_KEY)) !== undefined;
+    });
   }
 
   async writePin(record: PinRecord): Promise<void> {

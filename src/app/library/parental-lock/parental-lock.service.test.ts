@@ -166,6 +166,17 @@ describe('with something unreadable', () => {
     expect(await lock.setM3uLocks('a', ['News'])).toBe(isRepaired);
   });
 
+  it('withholds only what is locked once the storage can be read after all', async () => {
+    await openLockedPage();
+    const read = vi.spyOn(database, 'read').mockRejectedValue(new Error('disk'));
+    const lock = openPage();
+    await lock.initialize();
+    expect(groups(lock)).toEqual([true, true]);
+    read.mockRestore();
+    await TestBed.inject(SettingsStore).loadSettings();
+    await vi.waitFor(() => expect(groups(lock)).toEqual([true, false]));
+  });
+
   it('counts as on when neither settings nor PIN can be read, until they can', async () => {
     await openLockedPage();
     await store('settings', { parentalLockEnabled: false });
@@ -178,6 +189,16 @@ describe('with something unreadable', () => {
     read.mockRestore();
     await TestBed.inject(SettingsStore).updateSettings({ theme: 'DARK_THEME' });
     await vi.waitFor(() => expect(lock.enabled()).toBe(false));
+  });
+
+  it.each([['lost'], ['damaged']])('stays on when the record of the settings is %s', async (state) => {
+    await openLockedPage();
+    if (state === 'damaged') await store('settings', 'damaged');
+    else await database.change(['values'], ({ store: values }) => values.delete('settings'));
+    const lock = openPage();
+    await lock.initialize();
+    expect([lock.active(), ...groups(lock)]).toEqual([true, true, false]);
+    expect(await lock.disable()).toBe(true);
   });
 
   it('lets no PIN in when its record is damaged', async () => {

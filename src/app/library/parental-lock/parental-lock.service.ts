@@ -275,7 +275,14 @@ export class ParentalLockService {
 
   private async readSettings(): Promise<void> {
     await this.settings.loadSettings();
-    if (this.settings.storageFailure() === null) this.areSettingsRead.set(true);
+    if (this.settings.storageFailure() !== null) return;
+    try {
+      if (await this.storage.isSwitchLost())
+        await this.settings.updateSettings({ parentalLockEnabled: true });
+      this.areSettingsRead.set(true);
+    } catch (error) {
+      this.logger.error('Failed to load the parental lock state.', error);
+    }
   }
 
   private async ensureSettingsRead(): Promise<boolean> {
@@ -290,6 +297,7 @@ export class ParentalLockService {
   private async retrySettings(): Promise<void> {
     if (!this.initializing) return;
     await this.initializing;
+    if (!this.locks()) await this.readLocks();
     await this.ensureSettingsRead();
   }
 
