@@ -101,6 +101,21 @@ describe('effects of choosing a channel or a list', () => {
     expect(active()).toBeUndefined();
   });
 
+  it('leaves no headers with the host when other channels, or none, are chosen', async () => {
+    const headers = new Map<string, string>();
+    const setUserAgent = async (userAgent?: string, _referrer?: string, url = ''): Promise<void> => {
+      if (userAgent) headers.set(url, userAgent);
+      else headers.delete(url);
+    };
+    vi.stubGlobal('tivoxDesktop', { setUserAgent });
+    const http = { 'user-agent': 'Box', referrer: '', origin: '' };
+    await watch(channel('one', { http }));
+    await watch(channel('two', { http }));
+    expect([...headers.keys()]).toEqual(['http://tv/two']);
+    store.dispatch(ChannelActions.resetActiveChannel());
+    await expect.poll(() => headers.size).toBe(0);
+  });
+
   it('stays at the ends of the list', async () => {
     const go = (direction: 'next' | 'previous'): string | undefined => {
       store.dispatch(ChannelActions.setAdjacentChannelAsActive({ direction }));

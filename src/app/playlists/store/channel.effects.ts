@@ -36,12 +36,18 @@ export class ChannelEffects {
   private readonly activeChannel = this.store.selectSignal(selectActiveChannel);
   private readonly currentProgram = this.store.selectSignal(selectCurrentEpgProgram);
 
+  /** The channel whose headers the desktop host was told last. */
+  private announced?: M3uChannel;
+
   readonly activateChannel = createEffect(() =>
     this.actions.pipe(
       ofType(ChannelActions.setActiveChannel, ChannelActions.resetActiveChannel),
       // The next choice ends what is left to do for this one.
       switchMap((action) => {
-        if (action.type === ChannelActions.resetActiveChannel.type) return EMPTY;
+        if (action.type === ChannelActions.resetActiveChannel.type) {
+          void this.announceStream(undefined);
+          return EMPTY;
+        }
         const { channel, startPlayback } = action;
         const epgId = getChannelEpgId(channel);
         if (epgId) this.epg.getChannelPrograms(epgId);
@@ -99,8 +105,15 @@ export class ChannelEffects {
     { dispatch: false },
   );
 
-  /** The desktop host sends the channel's headers with its stream. */
-  private async announceStream({ http, url }: M3uChannel): Promise<void> {
+  /** The desktop host sends the channel's headers with its stream, until another one is chosen. */
+  private async announceStream(channel: M3uChannel | undefined): Promise<void> {
+    const before = this.announced;
+    this.announced = channel;
+    if (before && before.url !== channel?.url) void this.setHeaders(before.url);
+    if (channel) await this.setHeaders(channel.url, channel.http);
+  }
+
+  private async setHeaders(url: string, http?: M3uChannel['http']): Promise<void> {
     try {
       await desktopBridge()?.setUserAgent?.(
         http?.['user-agent'] || undefined,
