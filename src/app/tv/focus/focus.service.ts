@@ -21,10 +21,13 @@ const LINKS_AND_BUTTONS = 'a[href], button, [role="button"], [role="tab"]';
 const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, [type="range"]):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
 const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, input, select, textarea, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
 
+/** Notices come and go outside of every page. */
+const NOTICE_BUTTONS = 'mat-snack-bar-container button';
+
 const OUT_OF_REACH = ':disabled, [data-tv-focus-ignore]';
 
-/** These change their choice at an arrow key, whether somebody has acted on it or not. */
-const MOVES_ITSELF = '[role="combobox"], [role="radiogroup"], [role="tablist"]';
+/** These open or change their choice at an arrow key, whether somebody has acted on it or not. */
+const MOVES_ITSELF = '[aria-haspopup], [role="combobox"], [role="radiogroup"], [role="tablist"]';
 
 /** So much below the last control is no text worth scrolling to. */
 const PAGE_MARGIN = 40;
@@ -128,6 +131,7 @@ export class FocusService {
         for (const member of element.querySelectorAll<HTMLElement>(GROUP_MEMBERS)) elements.add(member);
       }
     }
+    for (const button of this.document.querySelectorAll<HTMLElement>(NOTICE_BUTTONS)) elements.add(button);
     return elements;
   }
 
@@ -146,10 +150,10 @@ export class FocusService {
   private onKey(event: KeyboardEvent, isLate: boolean): void {
     const { target } = event;
     if (event.defaultPrevented || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return;
-    // A text field hears the key first: the list below it may want it. Others would act on it after us.
-    if (isTextField(target) !== isLate) return;
     const action = this.keys.normalize(event);
-    if (!isDirection(action)) return;
+    if (action === 'ok' && isLate && event.key !== 'Enter') sendEnter(event);
+    // A text field hears the key first: the list below it may want it. Others would act on it after us.
+    if (!isDirection(action) || isTextField(target) !== isLate) return;
     if (target instanceof Element && keepsArrowKey(target, action)) return;
     if (!this.move(action)) return;
     event.preventDefault();
@@ -170,6 +174,15 @@ export class FocusService {
 
 function isDirection(action: RemoteKeyAction | null): action is FocusDirection {
   return DIRECTIONS.includes(action);
+}
+
+/** Some remotes have an OK key of their own, which no control knows. */
+function sendEnter(event: KeyboardEvent): void {
+  const { target } = event;
+  const enter = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true, cancelable: true };
+  const isFree = target?.dispatchEvent(new KeyboardEvent('keydown', enter));
+  if (isFree && target instanceof HTMLElement && !isTextField(target)) target.click();
+  event.preventDefault();
 }
 
 function canTakeFocus(element: HTMLElement): boolean {

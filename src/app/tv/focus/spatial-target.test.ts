@@ -24,6 +24,13 @@ describe('pickSpatialTarget', () => {
     expect(pickSpatialTarget(CURRENT, squares(places), direction, true)).toBe(expected),
   );
 
+  it('finds a short control at the start of a long one before what lies further on', () => {
+    const field = { left: 0, right: 560, top: 0, bottom: 20 };
+    const button = { element: 'button', rect: { left: 0, right: 80, top: 40, bottom: 60 } };
+    const further = { element: 'further', rect: { left: 260, right: 400, top: 160, bottom: 180 } };
+    expect(pickSpatialTarget(field, [further, button], 'down')).toBe('button');
+  });
+
   it('stays where it is at the end of a row when it may not wrap', () => {
     expect(pickSpatialTarget(CURRENT, squares({ start: [-80, 0] }), 'right')).toBeNull();
   });

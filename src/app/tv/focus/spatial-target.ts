@@ -12,15 +12,24 @@ export interface FocusCandidate<E = HTMLElement> {
 /** Centres closer than this count as being in line. */
 const MINIMUM_STEP = 1;
 
-/** How far the centre of a rectangle lies in a direction, and how far off to the side. */
+/** What lies off to the side costs more than what is far. Above, below or beside a long control it hardly counts. */
+const ASIDE_COST = 2;
+const ALONGSIDE_COST = 0.1;
+
+/** How far the centre of a rectangle lies in a direction, how far off to the side, and what the latter costs. */
 function distances(from: FocusRect, to: FocusRect, direction: FocusDirection) {
   const x = (to.left + to.right - from.left - from.right) / 2;
   const y = (to.top + to.bottom - from.top - from.bottom) / 2;
   const isHorizontal = direction === 'left' || direction === 'right';
   const along = isHorizontal ? x : y;
+  const aside = Math.abs(isHorizontal ? y : x);
+  const lengthOf = ({ left, top, right, bottom }: FocusRect): number =>
+    isHorizontal ? bottom - top : right - left;
+  const isAlongside = aside < Math.max(lengthOf(from), lengthOf(to)) / 2;
   return {
     ahead: direction === 'left' || direction === 'up' ? -along : along,
-    aside: Math.abs(isHorizontal ? y : x),
+    aside,
+    asideCost: aside * (isAlongside ? ALONGSIDE_COST : ASIDE_COST),
   };
 }
 
@@ -47,8 +56,8 @@ export function findNearestInDirection<E>(
   direction: FocusDirection,
 ): E | null {
   return cheapest(candidates, (rect) => {
-    const { ahead, aside } = distances(current, rect, direction);
-    return ahead > MINIMUM_STEP ? ahead + 2 * aside : null;
+    const { ahead, asideCost } = distances(current, rect, direction);
+    return ahead > MINIMUM_STEP ? ahead + asideCost : null;
   });
 }
 

@@ -1,0 +1,114 @@
+import type { Locator, Page } from '@playwright/test';
+import { controlsOutOfReach, pressRemoteKey } from './support/remote-control.ts';
+import { openWithSources } from './support/stored-sources.ts';
+import { expect, test } from './support/test.ts';
+
+const ENTER = 13;
+const WEBKIT = 'AppleWebKit/537.36 (KHTML, like Gecko)';
+
+/** Each platform with the codes of its keys for OK and Back. */
+const PLATFORMS = [
+  [
+    'Tizen',
+    `Mozilla/5.0 (SMART-TV; LINUX; Tizen 7.0) ${WEBKIT} 94.0.4606.31/7.0 TV Safari/537.36`,
+    ENTER,
+    10009,
+  ],
+  ['webOS', `Mozilla/5.0 (Web0S; Linux/SmartTV) ${WEBKIT} Chrome/94.0 Safari/537.36`, ENTER, 461],
+  [
+    'Android TV',
+    `Mozilla/5.0 (Linux; Android 12; BRAVIA 4K VH2) ${WEBKIT} Chrome/120.0 Safari/537.36`,
+    23,
+    4,
+  ],
+  ['Fire TV', `Mozilla/5.0 (Linux; Android 9; AFTSSS) ${WEBKIT} Chrome/120.0 Mobile Safari/537.36`, 23, 4],
+] as const;
+
+const dialog = (page: Page, name?: string): Locator => page.getByRole('dialog', { name });
+
+for (const [platform, userAgent, ok, back] of PLATFORMS) {
+  test.describe(`the remote control of ${platform}`, () => {
+    test.use({ userAgent, viewport: { width: 1280, height: 720 } });
+
+    test('reaches and presses everything on the first page, and leads out again', async ({ page }) => {
+      await page.goto('/');
+      await page.locator('app-workspace-shell').waitFor();
+      expect(await controlsOutOfReach(page)).toEqual([]);
+
+      const opener = page.getByRole('main').getByRole('button', { name: 'Xtream account' });
+      await opener.focus();
+      await pressRemoteKey(page, ok);
+      await dialog(page).getByRole('textbox').first().waitFor();
+      expect(await controlsOutOfReach(page, 'mat-dialog-container')).toEqual([]);
+      await pressRemoteKey(page, back);
+      await expect(dialog(page)).toHaveCount(0);
+      await expect(opener).toBeFocused();
+
+      await pressRemoteKey(page, back);
+      await dialog(page, 'Exit app?').waitFor();
+      expect(await controlsOutOfReach(page, 'mat-dialog-container')).toEqual([]);
+      await pressRemoteKey(page, back);
+      await expect(dialog(page)).toHaveCount(0);
+    });
+  });
+}
+
+test.describe('a remote control', () => {
+  test.use({ userAgent: PLATFORMS[0][1], viewport: { width: 1280, height: 720 } });
+  const back = (page: Page): Promise<void> => pressRemoteKey(page, PLATFORMS[0][3]);
+
+  test('reaches everything among sources, and in what opens there', async ({ page }) => {
+    await openWithSources(page);
+    expect(await controlsOutOfReach(page)).toEqual([]);
+
+    const openers = ['Switch source', 'Open command palette', 'Open keyboard shortcuts', 'Add source'];
+    for (const name of openers) {
+      await page.getByRole('button', { name }).press('Enter');
+      await dialog(page).locator('button').first().waitFor();
+      // The palette moves its choice itself.
+      if (!name.includes('palette')) {
+        expect(await controlsOutOfReach(page, '.cdk-overlay-container'), name).toEqual([]);
+      }
+      await back(page);
+      await expect(dialog(page), name).toHaveCount(0);
+    }
+
+    for (const name of ['Home TV', 'Public channels', 'Living room box']) {
+      await page.getByRole('button', { name: `More actions: ${name}` }).press('Enter');
+      const details = page.getByRole('menuitem', { name: 'Show playlist details' });
+      await details.waitFor();
+      for (
+        let step = 0;
+        step < 5 && !(await details.evaluate((one) => one === document.activeElement));
+        step++
+      )
+        await page.keyboard.press('ArrowDown');
+      await page.keyboard.press('Enter');
+      await dialog(page).getByRole('textbox').first().waitFor();
+      expect(await controlsOutOfReach(page, 'mat-dialog-container'), name).toEqual([]);
+      await back(page);
+      await expect(dialog(page)).toHaveCount(0);
+    }
+  });
+
+  test('leads from the sections of a source to the first page', async ({ page }) => {
+    await openWithSources(page, '/workspace/playlists/public/groups');
+    await page.getByRole('button', { name: 'Open keyboard shortcuts' }).focus();
+    await back(page);
+    await expect(page).toHaveURL(/workspace\/sources$/);
+    await back(page);
+    await expect(dialog(page, 'Exit app?')).toBeVisible();
+  });
+
+  test('reaches the button of a notice', async ({ page }) => {
+    await openWithSources(page);
+    await page.getByRole('button', { name: 'More actions: Public channels' }).press('Enter');
+    await page.getByRole('menuitem', { name: 'Refresh playlist' }).press('Enter');
+    const close = page.locator('mat-snack-bar-container').getByRole('button');
+    await close.waitFor();
+    for (let step = 0; step < 5 && !(await close.evaluate((one) => one === document.activeElement)); step++)
+      await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+    await expect(close).toHaveCount(0, { timeout: 1000 });
+  });
+});
