@@ -28,6 +28,8 @@ import { StartupTasksService } from './start/startup-tasks.service';
   host: {
     '[class.macos-platform]': 'runtime.isMacOS',
     '(document:keydown)': 'openRecent($event)',
+    '(document:dragover)': 'keepFileOut($event)',
+    '(document:drop)': 'keepFileOut($event)',
   },
   imports: [EpgProgressPanelComponent, RouterOutlet, StartupStatusComponent],
 })
@@ -55,5 +57,10 @@ export class AppComponent {
     if (this.drawer.isOpen()) return;
     event.preventDefault();
     this.shellActions?.openGlobalRecent();
+  }
+
+  /** The browser would open a dropped file in the place of the program. */
+  protected keepFileOut(event: DragEvent): void {
+    if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
   }
 }

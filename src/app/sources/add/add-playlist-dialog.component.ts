@@ -30,11 +30,8 @@ export interface AddPlaylistDialogData {
   selector: 'app-add-playlist-dialog',
   templateUrl: './add-playlist-dialog.component.html',
   styleUrl: './add-playlist-dialog.component.scss',
-  host: {
-    // Anywhere: a file that misses its mark would open in the place of the program.
-    '(document:dragover)': '$event.preventDefault()',
-    '(document:drop)': 'takeFile($event)',
-  },
+  // Anywhere: nobody has to hit the marked area.
+  host: { '(document:drop)': 'takeFile($event.dataTransfer?.files[0])' },
   providers: [SourceSubmission],
   imports: [
     FocusableDirective,
@@ -66,9 +63,7 @@ export class AddPlaylistDialogComponent {
     this.submission.clearMessage();
   }
 
-  protected takeFile(event: DragEvent): void {
-    event.preventDefault();
-    const file = event.dataTransfer?.files[0];
+  protected takeFile(file: File | undefined): void {
     if (!file || this.submission.isRunning()) return;
     this.open('file');
     this.file.set(file);

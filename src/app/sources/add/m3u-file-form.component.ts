@@ -40,8 +40,11 @@ export class M3uFileFormComponent {
   protected readonly isDraggedOver = signal(false);
   protected readonly isPlaylist = computed(() => PLAYLIST_FILE.test(this.file()?.name ?? ''));
 
-  protected choose({ files }: HTMLInputElement): void {
-    if (files?.[0]) this.file.set(files[0]);
+  protected choose(input: HTMLInputElement): void {
+    const file = input.files?.[0];
+    if (file) this.file.set(file);
+    // The same file counts as another choice after it was changed.
+    input.value = '';
     this.submission.clearMessage();
   }
 

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatDialogContent } from '@angular/material/dialog';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -11,6 +11,9 @@ import { SourceFieldComponent } from '../forms/source-field.component';
 import { REQUIRED, TITLE_FIELD } from '../forms/source-fields';
 import { SourceFormActionsComponent } from '../forms/source-form-actions.component';
 import { SourceSubmission } from '../forms/source-submission';
+
+/** In characters. A text field with more in it holds up the page. */
+const LONGEST_TEXT = 300_000;
 
 /** Adds an M3U list from pasted text. */
 @Component({
@@ -29,6 +32,7 @@ import { SourceSubmission } from '../forms/source-submission';
             tivoxFocusable
             [readonly]="submission.isRunning()"
             [formControl]="form.controls.text"
+            (paste)="keepOutLongList($event)"
           ></textarea>
           <mat-error>{{ 'HOME.SOURCE_FORM.REQUIRED' | translate }}</mat-error>
         </mat-form-field>
@@ -50,6 +54,9 @@ import { SourceSubmission } from '../forms/source-submission';
   ],
 })
 export class M3uTextFormComponent {
+  /** The list as a file, which is added like any other. */
+  readonly longListPasted = output<File>();
+
   private readonly requests = inject(PlaylistRequests);
   protected readonly submission = inject(SourceSubmission);
   protected readonly titleField = TITLE_FIELD;
@@ -57,6 +64,13 @@ export class M3uTextFormComponent {
     text: new FormControl('', { nonNullable: true, validators: REQUIRED }),
     title: new FormControl('', { nonNullable: true }),
   });
+
+  protected keepOutLongList(event: ClipboardEvent): void {
+    const text = event.clipboardData?.getData('text') ?? '';
+    if (text.length <= LONGEST_TEXT) return;
+    event.preventDefault();
+    this.longListPasted.emit(new File([text], `${defaultSourceTitle()}.m3u`));
+  }
 
   protected submit(): void {
     const { text, title } = this.form.getRawValue();
