@@ -1,5 +1,6 @@
 import { Component, DOCUMENT, effect, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import { offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -9,8 +10,11 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { TvBackNavigationService } from '~/tv/back/tv-back-navigation.service';
+import { ParentalLockEnforcementService } from './parental-lock-enforcement.service';
 import { StartupStatusComponent } from './start/startup-status.component';
 import { StartupTasksService } from './start/startup-tasks.service';
+import { UpdateNotificationPanelComponent } from './updates/update-notification-panel.component';
+import { WindowControlsComponent } from './window-controls.component';
 
 /** The root component: what covers the window, the current page, and what lives as long as the program. */
 @Component({
@@ -23,6 +27,12 @@ import { StartupTasksService } from './start/startup-tasks.service';
     @defer (when guideImports.isVisible()) {
       <app-epg-progress-panel />
     }
+    @defer (when reportsUpdates) {
+      <app-update-notification-panel />
+    }
+    @defer (when runtime.usesCustomWindowControls) {
+      <app-window-controls />
+    }
   `,
   styleUrl: './app.component.scss',
   host: {
@@ -31,13 +41,20 @@ import { StartupTasksService } from './start/startup-tasks.service';
     '(document:dragover)': 'keepFileOut($event)',
     '(document:drop)': 'keepFileOut($event)',
   },
-  imports: [EpgProgressPanelComponent, RouterOutlet, StartupStatusComponent],
+  imports: [
+    EpgProgressPanelComponent,
+    RouterOutlet,
+    StartupStatusComponent,
+    UpdateNotificationPanelComponent,
+    WindowControlsComponent,
+  ],
 })
 export class AppComponent {
   protected readonly runtime = inject(RuntimeService);
   private readonly drawer = inject(ContextDrawerService);
   private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS, { optional: true });
   protected readonly guideImports = inject(EpgProgressService);
+  protected readonly reportsUpdates = offersOperations('getAppUpdateStatus');
   protected readonly routeReady = signal(false);
 
   constructor() {
@@ -47,6 +64,7 @@ export class AppComponent {
     body.classList.toggle('frameless-platform', this.runtime.usesCustomWindowControls);
     inject(PlaybackKeepAwakeService).start();
     void inject(ParentalLockService).initialize();
+    inject(ParentalLockEnforcementService).start();
     effect(() => (documentElement.dataset['coverSize'] = settings.coverSize()));
     inject(StartupTasksService).run();
   }
