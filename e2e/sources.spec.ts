@@ -1,120 +1,72 @@
-import { readFile, writeFile } from 'node:fs/promises';
-import { AxeBuilder } from '@axe-core/playwright';
+import { readFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
+import { accessibilityFaults } from './support/accessibility.ts';
+import {
+  add,
+  choose,
+  chooseFile,
+  dialogOf,
+  fieldOf,
+  fill,
+  LIST,
+  liveWithSource,
+  NEW_SOURCES,
+  openForm,
+  showSources,
+  sourceOf,
+  type Tab,
+} from './support/source-forms.ts';
+import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
-
-type Tab = 'M3U URL' | 'M3U file' | 'M3U text' | 'Xtream' | 'Stalker';
-
-const LIST = `#EXTM3U
-#EXTINF:-1 tvg-id="one" group-title="News",Channel One
-http://tv.example/1.m3u8
-#EXTINF:-1 group-title="Films",Channel Two
-http://tv.example/2.m3u8
-`;
-
-const dialogOf = (page: Page): Locator => page.getByRole('dialog');
-const sourceOf = (page: Page, name: string): Locator => page.getByRole('listitem').filter({ hasText: name });
-const fieldOf = (page: Page, label: string): Locator =>
-  dialogOf(page)
-    .getByLabel(new RegExp(`^${label}`))
-    .filter({ visible: true });
 
 const messageIn = (page: Page, text: string): Locator =>
   dialogOf(page).getByText(text).filter({ visible: true });
 
-async function openForm(page: Page, tab: Tab): Promise<void> {
-  await page.getByRole('button', { name: 'Add source', exact: true }).click();
-  // An opening dialog takes the focus when it is there, also from a field that is being filled.
-  await expect(fieldOf(page, 'Playlist URL')).toBeFocused();
-  await page.getByRole('tab', { name: tab }).click();
-}
-
-async function fill(page: Page, fields: Record<string, string>): Promise<void> {
-  for (const [label, text] of Object.entries(fields)) await fieldOf(page, label).fill(text);
-}
-
-/** A file that lies on the disk, as the user's do. */
-async function chooseFile(page: Page, text: string): Promise<void> {
-  const path = test.info().outputPath('list.m3u');
-  await writeFile(path, text);
-  await page.locator('input[type=file]').setInputFiles(path);
-}
-
-async function add(page: Page, tab: Tab, fields: Record<string, string>): Promise<void> {
-  await openForm(page, tab);
-  if (tab === 'M3U file') await chooseFile(page, LIST);
-  await fill(page, fields);
-  await dialogOf(page).getByRole('button', { name: 'Add', exact: true }).click();
-  await expect(dialogOf(page)).toBeHidden();
-}
-
-async function choose(page: Page, source: string, action: string): Promise<void> {
-  await page.getByRole('button', { name: `More actions: ${source}` }).click();
-  await page.getByRole('menuitem', { name: action }).click();
-}
-
-/** With `DEMO` for the address of the provider. */
-const SOURCES: {
-  tab: Tab;
-  fields: Record<string, string>;
-  shows: RegExp;
-  edit: Record<string, string>;
-}[] = [
-  {
-    tab: 'M3U URL',
-    fields: { 'Playlist URL': 'DEMO/playlist.m3u?channels=20' },
-    shows: /M3U · \d+ channels/,
-    edit: { 'Playlist URL': 'DEMO/playlist.m3u?channels=30' },
-  },
-  { tab: 'M3U file', fields: {}, shows: /2 channels/, edit: {} },
-  { tab: 'M3U text', fields: { 'Paste the playlist text': LIST }, shows: /2 channels/, edit: {} },
-  {
-    tab: 'Xtream',
-    fields: { 'Server URL': 'DEMO', Username: 'trial', Password: 'demo' },
-    shows: /Expires in 1 d/,
-    edit: { Username: 'forever' },
-  },
-  {
-    tab: 'Stalker',
-    fields: { 'Portal URL': 'DEMO/c/', 'MAC address': '00-1a-79-00-00-01' },
-    shows: /Stalker · 127/,
-    edit: { 'MAC address': '00:1A:79:00:00:05' },
-  },
-];
-
-for (const { tab, fields, shows, edit } of SOURCES) {
-  test(`keeps a source from the form "${tab}", also an edited one, until it is removed`, async ({
+for (const source of NEW_SOURCES) {
+  test(`keeps a source from the form "${source.tab}", also an edited one, until it is removed`, async ({
     page,
     demo,
   }) => {
-    const typed = (texts: Record<string, string>): Record<string, string> =>
-      Object.fromEntries(Object.entries(texts).map(([label, text]) => [label, text.replace('DEMO', demo)]));
     await page.goto('/');
-    await add(page, tab, { ...typed(fields), Title: 'My first' });
-    await expect(sourceOf(page, 'My first')).toContainText(shows);
-
-    await page.reload();
-    await expect(sourceOf(page, 'My first')).toContainText(shows);
-    await choose(page, 'My first', 'Show playlist details');
-    await expect(fieldOf(page, 'Title')).toBeFocused();
-    await fill(page, { ...typed(edit), Title: 'My second' });
-    await dialogOf(page).getByRole('button', { name: 'Save' }).click();
-    await expect(dialogOf(page)).toBeHidden();
-    await expect(sourceOf(page, 'My second')).toBeVisible();
-
-    await page.reload();
-    await choose(page, 'My second', 'Show playlist details');
-    for (const [label, text] of Object.entries({ Title: 'My second', ...typed(edit) })) {
-      await expect(fieldOf(page, label)).toHaveValue(text);
-    }
-    await page.keyboard.press('Escape');
-    await choose(page, 'My second', 'Remove playlist');
-    await dialogOf(page).getByRole('button', { name: 'Yes' }).click();
-    await expect(page.getByText('Add your first source')).toBeVisible();
-    await page.reload();
-    await expect(page.getByText('Add your first source')).toBeVisible();
+    await liveWithSource(page, demo, source);
   });
 }
+
+test('loses nothing when two windows change the same source', async ({ page, context }) => {
+  await page.goto('/');
+  await add(page, 'M3U text', { 'Paste the playlist text': LIST, Title: 'Shared' });
+  const other = await context.newPage();
+  await other.goto('/workspace/sources');
+  for (const window of [page, other]) await choose(window, 'Shared', 'Show playlist details');
+  await fill(page, { Title: 'Renamed' });
+  await dialogOf(other).getByText('Advanced').click();
+  await fill(other, { 'User-Agent': 'Box' });
+  for (const window of [page, other]) {
+    await dialogOf(window).getByRole('button', { name: 'Save' }).click();
+    await expect(dialogOf(window)).toBeHidden();
+  }
+  await page.reload();
+  await choose(page, 'Renamed', 'Show playlist details');
+  await dialogOf(page).getByText('Advanced').click();
+  await expect(fieldOf(page, 'User-Agent')).toHaveValue('Box');
+});
+
+test('tries again to read the sources when the browser refuses at first', async ({ page }) => {
+  await openWithSources(page);
+  await page.addInitScript(() => {
+    const open = IDBFactory.prototype.open;
+    IDBFactory.prototype.open = () => {
+      throw new DOMException('', 'SecurityError');
+    };
+    addEventListener('keydown', () => (IDBFactory.prototype.open = open), { once: true });
+  });
+  await page.reload();
+  const retry = page.getByRole('alert').getByRole('button', { name: 'Retry' });
+  await retry.click();
+  await expect(retry).toBeVisible();
+  await retry.press('Enter');
+  await expect(sourceOf(page, 'Home TV')).toBeVisible();
+});
 
 const REFUSALS: [Tab, Record<string, string>, string][] = [
   ['M3U URL', { 'Playlist URL': 'DEMO/nothing.m3u' }, 'No playlist was found at this URL.'],
@@ -181,35 +133,43 @@ test('leaves nothing behind when adding is cancelled', async ({ page, demo }) =>
   await dialogOf(page).getByRole('button', { name: 'Cancel' }).click();
   await answer;
   await add(page, 'M3U text', { 'Paste the playlist text': LIST, Title: 'Wanted' });
-  await expect(page.getByRole('listitem')).toHaveCount(1);
+  await expect(sourceOf(page, '')).toHaveCount(1);
 });
 
-test('adds an account from the address that its provider sent, and a dropped file', async ({
+test('takes an account from the address that its provider sent, and long texts and dropped files as files', async ({
   page,
   demo,
 }) => {
   await page.goto('/');
   await openForm(page, 'Xtream');
-  const paste = async (text: string): Promise<void> => {
-    await fieldOf(page, 'Server URL').evaluate((field, pasted) => {
+  const paste = async (label: string, text: string): Promise<void> => {
+    await fieldOf(page, label).evaluate((field, pasted) => {
       const clipboardData = new DataTransfer();
       clipboardData.setData('text', pasted);
       field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
     }, text);
   };
-  await paste(`${demo}/get.php?username=demo&password=demo&type=m3u_plus`);
+  await paste('Server URL', `${demo}/get.php?username=demo&password=demo&type=m3u_plus`);
   await expect(fieldOf(page, 'Server URL')).toHaveValue(demo);
   await expect(fieldOf(page, 'Username')).toHaveValue('demo');
 
-  await page.evaluate((text) => {
-    const dataTransfer = new DataTransfer();
-    dataTransfer.items.add(new File([text], 'Dropped.m3u8'));
-    const options = { dataTransfer, bubbles: true, cancelable: true };
-    const isTaken = !document.body.dispatchEvent(new DragEvent('drop', options));
-    if (!isTaken) throw new Error('The browser would open the file');
-  }, LIST);
+  await page.getByRole('tab', { name: 'M3U text' }).click();
+  await paste('Paste the playlist text', LIST.padEnd(1_000_000, '\n'));
+  await expect(messageIn(page, 'Playlist.m3u')).toBeVisible();
+
+  const isKeptFromOpening = (): Promise<boolean> =>
+    page.evaluate((text) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File([text], 'Dropped.m3u8'));
+      const options = { dataTransfer, bubbles: true, cancelable: true };
+      return !document.body.dispatchEvent(new DragEvent('drop', options));
+    }, LIST);
+  expect(await isKeptFromOpening()).toBe(true);
   await dialogOf(page).getByRole('button', { name: 'Add', exact: true }).click();
+  await expect(dialogOf(page)).toBeHidden();
+  await showSources(page);
   await expect(sourceOf(page, 'Dropped.m3u8')).toContainText('2 channels');
+  expect(await isKeptFromOpening(), 'also where nobody takes it').toBe(true);
 });
 
 test('can be used with the keyboard alone', async ({ page, demo }) => {
@@ -226,6 +186,8 @@ test('can be used with the keyboard alone', async ({ page, demo }) => {
   await press('Tab');
   await page.keyboard.type('Zebra');
   await press('Enter');
+  await expect(dialogOf(page)).toBeHidden();
+  await showSources(page);
   await expect(sourceOf(page, 'Zebra')).toBeVisible();
   await add(page, 'M3U URL', { 'Playlist URL': `${demo}/playlist.m3u?channels=20`, Title: 'Ant' });
 
@@ -246,11 +208,11 @@ test('sorts, finds, refreshes and saves lists', async ({ page, demo }) => {
   await page.goto('/');
   await add(page, 'M3U text', { 'Paste the playlist text': LIST, Title: 'Zebra' });
   await add(page, 'M3U URL', { 'Playlist URL': `${demo}/playlist.m3u?channels=20`, Title: 'Ant' });
-  await expect(page.getByRole('listitem')).toContainText(['Zebra', 'Ant']);
+  await expect(page.locator('app-playlist-item')).toContainText(['Zebra', 'Ant']);
   await page.getByRole('button', { name: 'Sort: Custom order' }).click();
   await page.getByRole('menuitemradio', { name: 'Name A-Z' }).click();
   await page.reload();
-  await expect(page.getByRole('listitem')).toContainText(['Ant', 'Zebra']);
+  await expect(page.locator('app-playlist-item')).toContainText(['Ant', 'Zebra']);
 
   await choose(page, 'Ant', 'Refresh playlist');
   await expect(page.getByText('The playlist was refreshed.')).toBeVisible();
@@ -260,30 +222,34 @@ test('sorts, finds, refreshes and saves lists', async ({ page, demo }) => {
   expect(await readFile(await (await download).path(), 'utf8')).toBe(LIST);
 
   await page.goto('/workspace/sources?q=zeb');
-  await expect(page.getByRole('listitem')).toContainText(['Zebra']);
+  await expect(page.locator('app-playlist-item')).toContainText(['Zebra']);
   await page.goto('/workspace/sources?q=lion');
   await expect(page.getByText('No playlists found')).toBeVisible();
 });
 
 test('takes in 100,000 channels without holding up the page', async ({ browser, page, demo }) => {
+  test.setTimeout(120_000);
   const address = `${demo}/playlist.m3u?channels=100000`;
   const list = await (await fetch(address)).text();
   await page.goto('/');
   await expect(page.getByText('Add your first source')).toBeVisible();
   await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] });
 
+  const expectLargeList = async (name: string): Promise<void> => {
+    await page.keyboard.press('Enter');
+    await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
+    await expect(dialogOf(page)).toBeHidden({ timeout: 30_000 });
+    await showSources(page);
+    await expect(sourceOf(page, name)).toContainText(/10\d,\d{3} channels/);
+  };
   await openForm(page, 'M3U URL');
   await fill(page, { 'Playlist URL': address, Title: 'By address' });
-  await page.keyboard.press('Enter');
-  await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
-  await expect(sourceOf(page, 'By address')).toContainText(/10\d,\d{3} channels/, { timeout: 30_000 });
+  await expectLargeList('By address');
 
   await openForm(page, 'M3U file');
   await chooseFile(page, list);
   await fill(page, { Title: 'From a file' });
-  await page.keyboard.press('Enter');
-  await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
-  await expect(sourceOf(page, 'From a file')).toContainText(/10\d,\d{3} channels/, { timeout: 30_000 });
+  await expectLargeList('From a file');
   expect(longestTask(await browser.stopTracing())).toBeLessThan(200);
 });
 
@@ -308,25 +274,21 @@ for (const colorScheme of ['light', 'dark'] as const) {
       (isDark) => document.body.classList.toggle('dark-theme', isDark),
       colorScheme === 'dark',
     );
-    const findFaults = async (part: string): Promise<string[]> => {
-      const { violations } = await new AxeBuilder({ page }).include(part).analyze();
-      return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
-    };
     await expect(page.getByText('Add your first source')).toBeVisible();
-    expect(await findFaults('app-workspace-sources')).toEqual([]);
+    expect(await accessibilityFaults(page, 'app-workspace-sources')).toEqual([]);
     await add(page, 'M3U text', { 'Paste the playlist text': LIST, Title: 'Mine' });
-    expect(await findFaults('app-workspace-sources')).toEqual([]);
+    expect(await accessibilityFaults(page, 'app-workspace-sources')).toEqual([]);
     for (const tab of ['M3U URL', 'M3U file', 'Stalker'] as const) {
       await openForm(page, tab);
-      expect(await findFaults('.cdk-overlay-container')).toEqual([]);
+      expect(await accessibilityFaults(page, '.cdk-overlay-container')).toEqual([]);
       await page.keyboard.press('Escape');
       await expect(dialogOf(page)).toBeHidden();
     }
     await choose(page, 'Mine', 'Show playlist details');
-    expect(await findFaults('.cdk-overlay-container')).toEqual([]);
+    expect(await accessibilityFaults(page, '.cdk-overlay-container')).toEqual([]);
     await page.keyboard.press('Escape');
     await expect(dialogOf(page)).toBeHidden();
     await page.getByRole('button', { name: 'Switch source' }).click();
-    expect(await findFaults('.cdk-overlay-container')).toEqual([]);
+    expect(await accessibilityFaults(page, '.cdk-overlay-container')).toEqual([]);
   });
 }
