@@ -84,7 +84,7 @@ export const APP_CONFIG: ApplicationConfig = {
     provideEffects(PlaylistEffects, ChannelEffects, PlaylistGuideEffects),
     provideRouterStore(),
     ...(TIVOX_BUILD === 'development' ? [provideStoreDevtools({ maxAge: 25 })] : []),
-    provideServiceWorker('ngsw-worker.js', {
+    provideServiceWorker('service-worker.js', {
       enabled: shouldEnableServiceWorker(),
       registrationStrategy: 'registerWhenStable:30000',
     }),
