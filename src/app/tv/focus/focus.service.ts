@@ -3,7 +3,7 @@ import { isTextField, openSurfaces } from '~/core/dom/page-state';
 import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
 import { keepsArrowKey } from './field-keys';
-import { scrollFrameAround, scrollTowards } from './scroll-frame';
+import { isScrolledAway, scrollFrameAround, scrollTowards } from './scroll-frame';
 import {
   findNearestInDirection,
   isFocusCandidateVisible,
@@ -108,7 +108,12 @@ export class FocusService {
         return true;
       }
     }
-    return moveFocusTo(pickSpatialTarget(from, candidates, direction, this.wrap()));
+    // What other frames hide lies elsewhere than it seems, such as above its list, between other controls.
+    const seen = candidates.filter(({ element }) => !isScrolledAway(element, current));
+    return moveFocusTo(
+      findNearestInDirection(from, seen, direction) ??
+        pickSpatialTarget(from, candidates, direction, this.wrap()),
+    );
   }
 
   private add(registration: Registration): () => void {

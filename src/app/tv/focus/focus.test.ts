@@ -5,6 +5,7 @@ import { TV_USER_AGENT } from '../tv-runtime.service';
 import { FocusMemoryDirective } from './focus-memory.directive';
 import { FocusableGroupDirective } from './focusable-group.directive';
 import { FocusableDirective } from './focusable.directive';
+import { FocusService } from './focus.service';
 
 /** A page whose elements lie where `data-at` says, in squares of 20 px. */
 @Component({
@@ -96,6 +97,18 @@ describe('on a TV', () => {
     ['search', ['Left'], 'home'],
     ['search', ['Down'], 'card'],
   ])('leads from %s by %j to %s', (start, arrows, end) => expect(walk(start, ...arrows)).toBe(end));
+
+  it('takes no notice of what a scrolled list hides between other controls', () => {
+    const list = document.createElement('div');
+    list.dataset['at'] = '100,300';
+    list.innerHTML =
+      '<button id="above" data-at="100,50"></button><button id="first" data-at="100,300"></button>';
+    find('card').before(list);
+    TestBed.inject(FocusService).registerGroup(list, () => true);
+    expect(walk('search', 'Down')).toBe('above');
+    list.style.overflow = 'auto';
+    expect(walk('search', 'Down')).toBe('card');
+  });
 
   it('reaches what a scrolled row hides before it leaves the row', async () => {
     expect(walk('card', 'Left')).toBe('more');

@@ -15,6 +15,18 @@ export function scrollFrameAround(
   return null;
 }
 
+/** Whether a frame hides the element from whoever is outside of that frame. */
+export function isScrolledAway(element: Element, outsider: Element): boolean {
+  const box = element.getBoundingClientRect();
+  for (let frame = element.parentElement; frame && !frame.contains(outsider); frame = frame.parentElement) {
+    const view = frame.getBoundingClientRect();
+    const isOutside =
+      box.bottom <= view.top || box.top >= view.bottom || box.right <= view.left || box.left >= view.right;
+    if (isOutside && getComputedStyle(frame).overflow !== 'visible') return true;
+  }
+  return false;
+}
+
 function hiddenPart(frame: Element, direction: FocusDirection): number {
   const isSideways = direction === 'left' || direction === 'right';
   const range = isSideways ? frame.scrollWidth - frame.clientWidth : frame.scrollHeight - frame.clientHeight;
