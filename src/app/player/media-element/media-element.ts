@@ -1,0 +1,44 @@
+import type { PlayerStatus } from '../controller/player-controller';
+
+/** After each of these the element may report something else. */
+export const PLAYER_MEDIA_EVENTS = [
+  ...['loadstart', 'emptied', 'progress', 'stalled', 'seeking', 'seeked', 'play', 'pause', 'timeupdate'],
+  ...['durationchange', 'volumechange', 'ratechange', 'loadedmetadata', 'loadeddata', 'canplay', 'ended'],
+  ...['waiting', 'playing', 'error', 'enterpictureinpicture', 'leavepictureinpicture'],
+] as const;
+
+export function mediaElementStatus(element: HTMLMediaElement): PlayerStatus {
+  if (element.error) return 'error';
+  if (element.ended) return 'ended';
+  if (element.networkState === HTMLMediaElement.NETWORK_EMPTY) return 'idle';
+  if (element.paused) return 'paused';
+  return isWaitingForData(element) ? 'loading' : 'playing';
+}
+
+export function isWaitingForData(element: HTMLMediaElement): boolean {
+  return !element.paused && !element.ended && element.readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
+}
+
+/** The browser may want a click of the user first. Then the element stays paused. */
+export function playMediaElement(element: HTMLMediaElement): void {
+  element.play().catch(() => undefined);
+}
+
+/** Goes to a place within the duration, as far as that is known. */
+export function seekMediaElement(element: HTMLMediaElement, seconds: number, duration: number): void {
+  if (!Number.isFinite(seconds)) return;
+  const end = Number.isFinite(duration) ? duration : seconds;
+  element.currentTime = Math.max(0, Math.min(end, seconds));
+}
+
+/** From 0, which mutes, to 1. */
+export function setMediaElementVolume(element: HTMLMediaElement, volume: number): void {
+  if (!Number.isFinite(volume)) return;
+  element.volume = Math.min(1, Math.max(0, volume));
+  element.muted = element.volume === 0;
+}
+
+/** As heard: 0 while muted. */
+export function mediaElementVolume({ muted, volume }: HTMLMediaElement): number {
+  return muted ? 0 : volume;
+}
