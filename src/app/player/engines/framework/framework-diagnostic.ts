@@ -1,0 +1,33 @@
+import type Player from 'video.js/dist/types/player';
+import { createFrameworkStreamingDiagnostic } from '../../diagnostics/framework-streaming-error';
+import { createNativeMediaDiagnostic } from '../../diagnostics/media-element-error';
+import { buildDiagnosticMetadata, type PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import { collectStreamCodecs } from '../../diagnostics/stream-facts';
+
+/** The framework's streaming handler, where it plays the stream. */
+interface StreamingTech {
+  vhs?: {
+    representations?(): { codecs?: { audio?: string; video?: string } }[];
+    /** Where it keeps the error that ended it, also when the media element only hears of an end. */
+    playlistController_?: { error?: unknown };
+  };
+}
+
+/** What went wrong in the framework, or in the media element that it plays into. */
+export function createFrameworkDiagnostic(player: Player, url: string, mimeType: string): PlaybackDiagnostic {
+  const { vhs } = player.tech(true) as unknown as StreamingTech;
+  const codecs = vhs?.representations?.().map(({ codecs }) => ({
+    audioCodec: codecs?.audio,
+    videoCodec: codecs?.video,
+  }));
+  const metadata = buildDiagnosticMetadata({
+    ...collectStreamCodecs(codecs ?? []),
+    url,
+    mimeType,
+    player: 'videojs',
+  });
+  const error = vhs?.playlistController_?.error ?? player.error();
+  return vhs
+    ? createFrameworkStreamingDiagnostic(error, metadata)
+    : createNativeMediaDiagnostic(error, metadata);
+}

@@ -1,0 +1,106 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
+import { type AfterViewInit, Component, type ElementRef, inject, viewChild } from '@angular/core';
+import videojs from 'video.js';
+import type Player from 'video.js/dist/types/player';
+import { injectTranslator } from '~/core/locale/translator';
+import { streamContainerOf } from '~/core/text/stream-container';
+import { releasePointerFocus } from '../../controls/surface/event-targets';
+import { playbackSourceKindOf } from '../../diagnostics/playback-source-kind';
+import { EngineControlsComponent } from '../engine-controls.component';
+import { openWithLibrary } from '../streaming/open-stream';
+import { WebPlayerEngine } from '../web-player-engine';
+import { createFrameworkDiagnostic } from './framework-diagnostic';
+import { addMenu, aspectRatioChoices, qualityChoices } from './framework-menus';
+import { frameworkTracks } from './framework-tracks';
+import { refuseHopelessStreams } from './framework-playlist-check';
+import { loadFrameworkStyles } from './framework-styles';
+
+// It would tell the addresses of streams, and with them logins.
+videojs.log.level('off');
+
+/** By the container of the address; all others are taken for MP4. */
+const MIME_TYPES: Partial<Record<string, string>> = {
+  m3u: 'application/x-mpegURL',
+  m3u8: 'application/x-mpegURL',
+  ts: 'video/mp2t',
+  m2ts: 'video/mp2t',
+  '': 'video/mp2t',
+  mkv: 'video/matroska',
+};
+
+/** Plays a stream in the first player framework, which has a streaming engine of its own for HLS. */
+@Component({
+  selector: 'app-framework-player',
+  template: `
+    <video #video class="video-js" playsinline></video>
+    <app-engine-controls [engine]="this" />
+  `,
+  styleUrls: ['../web-player-engine.scss', './framework-player.component.scss'],
+  imports: [EngineControlsComponent],
+  host: { '(click)': 'releaseFocus()', '(focusin)': 'releaseFocus()' },
+})
+export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterViewInit {
+  private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
+  private readonly input = inject(InputModalityDetector);
+  private readonly translate = injectTranslator();
+  private updateQualityMenu?: () => void;
+
+  async ngAfterViewInit(): Promise<void> {
+    const video = this.video().nativeElement;
+    if (!this.hasSharedControls) await loadFrameworkStyles();
+    if (this.signal.aborted) return;
+
+    const player: Player = videojs(video, {
+      autoplay: true,
+      liveui: true,
+      // Subtitles are the media element's then, as with every other engine.
+      html5: { nativeTextTracks: true },
+      ...(this.hasSharedControls
+        ? { controls: false, children: ['mediaLoader'], userActions: { click: false, doubleClick: false } }
+        : { controls: true }),
+    });
+    this.endFramework = () => player.dispose();
+    this.connect({
+      video,
+      takesSubtitleFiles: false,
+      toggleFullscreen: () => (player.isFullscreen() ? player.exitFullscreen() : player.requestFullscreen()),
+    });
+    this.tracks.set(frameworkTracks(player, () => this.onTracksChange()));
+    if (!this.hasSharedControls) this.addMenus(player, video);
+    await this.load(player, video);
+  }
+
+  protected override onTracksChange(): void {
+    super.onTracksChange();
+    this.updateQualityMenu?.();
+  }
+
+  /** A clicked button would keep the player's keys to itself. */
+  protected releaseFocus(): void {
+    const isPointer = /mouse|touch/.test(this.input.mostRecentModality ?? '');
+    if (isPointer && !this.hasSharedControls) releasePointerFocus(this.surface);
+  }
+
+  private async load(player: Player, video: HTMLVideoElement): Promise<void> {
+    const { streamUrl: src } = this.playback();
+    const type = MIME_TYPES[streamContainerOf(src)] ?? 'video/mp4';
+    player.on('error', () => this.report(createFrameworkDiagnostic(player, src, type)));
+    // The framework has no engine for these.
+    const tracks =
+      playbackSourceKindOf(src) === 'mpegts' && (await openWithLibrary(this.requestFor(video, 'videojs')));
+    if (tracks) {
+      this.tracks.set(tracks);
+      return;
+    }
+    refuseHopelessStreams(player, src);
+    player.src({ src, type });
+  }
+
+  /** Adds what the framework's own control bar lacks. */
+  private addMenus(player: Player, video: HTMLVideoElement): void {
+    const text = (name: string): string => this.translate(`EMBEDDED_MPV.PLAYER.${name}`);
+    const qualities = qualityChoices(() => this.tracks().quality, text('QUALITY_AUTO'));
+    this.updateQualityMenu = addMenu(player, text('QUALITY'), qualities);
+    addMenu(player, text('ASPECT_RATIO'), aspectRatioChoices(video));
+  }
+}

@@ -1,0 +1,32 @@
+import { classifyMpegTsError, createMpegTsDiagnostic } from '../../diagnostics/mpegts-error';
+import { collectStreamCodecs } from '../../diagnostics/stream-facts';
+import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
+import { metadataOf, type StreamRequest } from './stream-request';
+
+const MIME_TYPE = 'video/mp2t';
+const LONGEST_SILENCE_MS = 30_000;
+const TRACKS: StreamTracks = { ...NO_TRACKS, readStats: () => ({ container: 'MPEG-TS' }) };
+
+export async function openMpegTs(request: StreamRequest): Promise<StreamTracks | null> {
+  const { default: mpegts } = await import('mpegts.js');
+  const { video, url, isLive, signal } = request;
+  if (signal.aborted || !mpegts.getFeatureList().mseLivePlayback) return null;
+  // It would tell the addresses of streams, and with them logins.
+  mpegts.LoggingControl.applyConfig({ enableAll: false });
+  const player = mpegts.createPlayer({ type: 'mpegts', isLive, url });
+  signal.addEventListener('abort', () => player.destroy());
+  const fail = (type: unknown, details: unknown, info?: unknown): void => {
+    const metadata = metadataOf(request, MIME_TYPE, collectStreamCodecs([player.mediaInfo]));
+    request.onIssue(createMpegTsDiagnostic(classifyMpegTsError(type, details, info), metadata));
+  };
+  player.on(mpegts.Events.ERROR, fail);
+  // The library waits forever for a server that takes the request and says nothing.
+  const timer = setTimeout(() => {
+    const { NETWORK_ERROR } = mpegts.ErrorTypes;
+    if (video.readyState === HTMLMediaElement.HAVE_NOTHING) fail(NETWORK_ERROR, 'ConnectingTimeout');
+  }, LONGEST_SILENCE_MS);
+  signal.addEventListener('abort', () => clearTimeout(timer));
+  player.attachMediaElement(video);
+  player.load();
+  return TRACKS;
+}

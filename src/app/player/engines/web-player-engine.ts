@@ -1,0 +1,226 @@
+import {
+  computed,
+  DestroyRef,
+  Directive,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type {
+  PlayerMediaTitle,
+  PlayerTimeUpdate,
+  PlayerUpNextItem,
+  SeriesNavigationState,
+  TimelineSegment,
+} from '../controller/hosted-player';
+import type { PlayerEngineHooks } from '../controller/player-engine-hooks';
+import { storeVolume } from '../controller/player-preferences';
+import { isLivePlayback } from '../controller/resolved-playback';
+import { WEB_PLAYER_SHARED_CONTROLS } from '../controller/web-player-shared-controls';
+import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
+import {
+  buildDiagnosticMetadata,
+  type InlinePlayerTarget,
+  type PlaybackDiagnostic,
+} from '../diagnostics/playback-diagnostic';
+import { HtmlVideoControlsAdapter } from '../media-element/html-video-controls-adapter';
+import { setMediaElementVolume } from '../media-element/media-element';
+import { releasePictureInPicture } from '../media-element/picture-in-picture';
+import { attachWebPlayerShortcuts } from '../media-element/web-player-shortcuts';
+import { openStream } from './streaming/open-stream';
+import type { StreamRequest } from './streaming/stream-request';
+import { subtitleFileHooks } from './subtitles/subtitle-file-hooks';
+import { NO_TRACKS } from './tracks/stream-tracks';
+import { SubtitleTracks } from './tracks/subtitle-tracks';
+
+/** How an engine plays into its media element. */
+interface EnginePicture {
+  video: HTMLVideoElement;
+  takesSubtitleFiles: boolean;
+  /** The next two are asked for only when the engine draws its own controls. */
+  toggleFullscreen(): void;
+  onEscape?(): boolean;
+}
+
+/**
+ * A player for the page. Each instance plays one playback: for another one, or for the same once more, there is a new
+ * instance.
+ */
+@Directive()
+export abstract class WebPlayerEngine {
+  readonly playback = input.required<ResolvedPlayback>();
+  /** Where to begin, in seconds. Read once, when the stream is there. */
+  readonly startTime = input(0);
+  readonly volume = input(1);
+  readonly showCaptions = input(false);
+  /** Whether there are controls and keys; off while something covers the picture. */
+  readonly interactionEnabled = input(true);
+  readonly seriesNavigation = input<SeriesNavigationState | null>(null);
+  readonly mediaTitle = input<PlayerMediaTitle | null>(null);
+  readonly upNext = input<PlayerUpNextItem | null>(null);
+  readonly timelineSegments = input<readonly TimelineSegment[] | null>(null);
+  /** What fills the screen; the engine itself when there is none. */
+  readonly fullscreenTarget = input<HTMLElement | null>(null);
+
+  readonly timeUpdate = output<PlayerTimeUpdate>();
+  /** Null: it plays, whatever was reported before. */
+  readonly playbackIssue = output<PlaybackDiagnostic | null>();
+  readonly playbackStarted = output();
+  readonly playbackEnded = output();
+  readonly previousEpisodeRequested = output();
+  readonly nextEpisodeRequested = output();
+
+  readonly hasSharedControls = inject(WEB_PLAYER_SHARED_CONTROLS);
+  readonly controller = new HtmlVideoControlsAdapter(this.seriesNavigation);
+  readonly surface: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected readonly isLive = computed(() => isLivePlayback(this.playback()));
+  protected readonly tracks = signal(NO_TRACKS);
+  /** Aborted when the engine goes, and with it everything that was started here. */
+  protected readonly signal: AbortSignal;
+  /** Ends the framework that owns the media element: last, when nothing plays into it any more. */
+  protected endFramework?: () => void;
+  private readonly injector = inject(Injector);
+
+  constructor() {
+    const lifetime = new AbortController();
+    this.signal = lifetime.signal;
+    inject(DestroyRef).onDestroy(() => {
+      lifetime.abort();
+      this.endFramework?.();
+    });
+    effect(() => {
+      if (this.interactionEnabled() || !this.hasSharedControls) return;
+      const target = untracked(this.fullscreenTarget) ?? this.surface;
+      if (document.fullscreenElement === target) document.exitFullscreen().catch(() => undefined);
+    });
+  }
+
+  /** To be called once, before the stream begins. */
+  protected connect(picture: EnginePicture): void {
+    const { video } = picture;
+    const { signal, injector, controller } = this;
+    const subtitles = new SubtitleTracks(
+      video,
+      {
+        areWanted: this.showCaptions,
+        hasOwnMenu: !this.hasSharedControls,
+        onChange: () => this.onTracksChange(),
+      },
+      signal,
+    );
+    effect(() => subtitles.applySetting(), { injector });
+    effect(() => setMediaElementVolume(video, this.volume()), { injector });
+    this.reportPlayback(video);
+    signal.addEventListener('abort', () => releasePictureInPicture(video));
+    if (this.hasSharedControls) {
+      controller.attach(video, this.hooksFor(picture, subtitles));
+      signal.addEventListener('abort', () => controller.detach());
+    } else {
+      const { surface, isLive, interactionEnabled } = this;
+      const duration = (): number => this.durationOf(video);
+      attachWebPlayerShortcuts(
+        { ...picture, surface, isLive, duration, isAvailable: interactionEnabled },
+        signal,
+      );
+    }
+  }
+
+  protected requestFor(video: HTMLVideoElement, player: InlinePlayerTarget): StreamRequest {
+    const { streamUrl: url, drm } = this.playback();
+    return {
+      video,
+      url,
+      drm,
+      player,
+      isLive: this.isLive(),
+      startTime: Math.max(0, this.startTime()),
+      onIssue: (issue) => this.report(issue),
+      onTracksChange: () => this.onTracksChange(),
+      signal: this.signal,
+    };
+  }
+
+  /** Plays the stream with the library of its kind, or with the media element alone. */
+  protected async open(video: HTMLVideoElement, player: InlinePlayerTarget): Promise<void> {
+    const request = this.requestFor(video, player);
+    const onError = (): void =>
+      this.report(createNativeMediaDiagnostic(video.error, buildDiagnosticMetadata(request)));
+    video.addEventListener('error', onError, { signal: this.signal });
+    this.tracks.set(await openStream(request));
+    this.onTracksChange();
+  }
+
+  /** Sound, quality or subtitles of the stream may be others now. */
+  protected onTracksChange(): void {
+    this.controller.refresh();
+  }
+
+  protected report(issue: PlaybackDiagnostic): void {
+    // A library may notice only now that it was ended.
+    if (!this.signal.aborted) this.playbackIssue.emit(issue);
+  }
+
+  /** In seconds. Films in MPEG-TS don't tell their length, so it is as much as can be reached of them. */
+  private durationOf({ duration, seekable, buffered }: HTMLMediaElement): number {
+    if (this.isLive() || (Number.isFinite(duration) && duration > 0)) return duration;
+    const ends = [seekable, buffered].map((ranges) =>
+      ranges.length > 0 ? ranges.end(ranges.length - 1) : 0,
+    );
+    return ends.find((end) => end > 0) ?? NaN;
+  }
+
+  private hooksFor(
+    { video, takesSubtitleFiles }: EnginePicture,
+    subtitles: SubtitleTracks,
+  ): PlayerEngineHooks {
+    const { tracks } = this;
+    return {
+      isLive: this.isLive,
+      getDuration: () => this.durationOf(video),
+      getAudioTracks: () => tracks().audio.list(),
+      setAudioTrack: (id) => tracks().audio.select(id),
+      getSubtitleTracks: () => subtitles.list(),
+      setSubtitleTrack: (id) => subtitles.select(id),
+      getQualityLevels: () => tracks().quality.list(),
+      setQualityLevel: (id) => tracks().quality.select(id),
+      isAutoQualityEnabled: () =>
+        !tracks()
+          .quality.list()
+          .some(({ selected }) => selected),
+      getEngineStats: () => tracks().readStats(),
+      ...(takesSubtitleFiles && subtitleFileHooks(video, subtitles, () => this.controller.refresh())),
+    };
+  }
+
+  private reportPlayback(video: HTMLVideoElement): void {
+    const on = (name: keyof HTMLMediaElementEventMap, listener: () => void): void =>
+      video.addEventListener(name, listener, { signal: this.signal });
+    on('loadedmetadata', () => {
+      if (this.startTime() > 0) video.currentTime = this.startTime();
+    });
+    on('loadeddata', () => this.playbackIssue.emit(null));
+    on('playing', () => {
+      this.playbackIssue.emit(null);
+      this.playbackStarted.emit();
+    });
+    on('ended', () => this.playbackEnded.emit());
+    on('volumechange', () => storeVolume(video.volume));
+    on('timeupdate', () => {
+      // After a failure the stream may be off the element, which then says 0. That is no place to go on from.
+      if (video.readyState === HTMLMediaElement.HAVE_NOTHING) return;
+      const duration = this.durationOf(video);
+      this.timeUpdate.emit({
+        currentTime: video.currentTime,
+        duration: Number.isFinite(duration) ? duration : 0,
+        playing: !video.paused && !video.seeking,
+      });
+    });
+  }
+}
