@@ -31,6 +31,10 @@ export class EpgProgressService {
   );
   readonly isVisible = computed(() => this.entries().size > 0);
 
+  private readonly finished = signal(0);
+  /** Counts the guides that were read: with each, what is known of programmes may be out of date. */
+  readonly finishedCount = this.finished.asReadonly();
+
   constructor() {
     this.bridge.onProgress((progress) => this.receive(progress));
   }
@@ -80,6 +84,7 @@ export class EpgProgressService {
   private receive(progress: EpgImportProgress): void {
     const { url, status, generation = 0 } = progress;
     if (generation < (this.entries().get(url)?.generation ?? 0)) return;
+    if (status === 'complete') this.finished.update((count) => count + 1);
     if (status === 'cancelled') this.dismiss(url);
     else this.store(progress);
   }

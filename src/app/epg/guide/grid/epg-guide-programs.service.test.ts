@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { EpgProgram } from '~common/guide-records';
+import type { EpgImportProgress, EpgProgram } from '~common/guide-records';
 import { SettingsStore } from '~/core/settings/settings.store';
 import {
   EPG_GUIDE_SOURCE,
@@ -56,7 +56,10 @@ beforeEach(() => {
     ],
   });
 });
-afterEach(() => localStorage.clear());
+afterEach(() => {
+  localStorage.clear();
+  vi.unstubAllGlobals();
+});
 
 it('asks for each channel with a guide key once, a hundred at a time', async () => {
   const list = channelsNamed(252).map((one, at) => (at < 2 ? { ...one, epgKey: ' ' } : one));
@@ -88,6 +91,28 @@ it('drops answers that belong to another day, and takes a failure for no program
   programs.ensureLoaded([channel]);
   await settled();
   expect(programs.blocksOf(channel)).toEqual([]);
+});
+
+it('asks again when a guide was read, and shows what it had until then', async () => {
+  let report: (progress: Partial<EpgImportProgress>) => void = () => undefined;
+  const onEpgProgress = (listener: typeof report): void => void (report = listener);
+  vi.stubGlobal('tivoxDesktop', { onEpgProgress });
+  const [first, second] = channelsNamed(2);
+  create([first, second]);
+  programs.ensureLoaded([first, second]);
+  await settled();
+  const countBlocks = (): unknown[] => [first, second].map((one) => programs.blocksOf(one)?.length);
+  expect(countBlocks()).toEqual([1, 0]);
+
+  loadPrograms.mockResolvedValue(new Map([first, second].map(({ id }) => [id, [noon()]])));
+  report({ url: 'guide', status: 'loading' });
+  programs.ensureLoaded([first, second]);
+  expect(loadPrograms).toHaveBeenCalledTimes(1);
+  report({ url: 'guide', status: 'complete' });
+  programs.ensureLoaded([first, second]);
+  expect([countBlocks(), programs.isCoverageKnown()]).toEqual([[1, 0], true]);
+  await settled();
+  expect(countBlocks()).toEqual([1, 1]);
 });
 
 it('knows the channels with programmes once all of them have been asked for', async () => {

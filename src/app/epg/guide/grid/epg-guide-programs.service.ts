@@ -2,6 +2,7 @@ import { computed, effect, inject, Injectable, linkedSignal, untracked } from '@
 import type { EpgProgram } from '~common/guide-records';
 import { subtractEpgOffset } from '~/core/epg/epg-clock';
 import { createDebugLogger } from '~/core/logging/logger';
+import { EpgProgressService } from '../../imports/epg-progress.service';
 import type { TimelineBlockItem } from '../../timeline/timeline-blocks';
 import {
   EPG_GUIDE_SOURCE,
@@ -17,7 +18,7 @@ const COVERAGE_CHUNK_SIZE = 1000;
 
 const debug = createDebugLogger('EpgGuideProgramsService');
 
-/** What is loaded belongs to one day and one list of channels. */
+/** What is loaded belongs to one day and one list of channels, and to the guides that the host had then. */
 interface Scope extends EpgGuideProgramsRequest {
   readonly askedIds: Set<string>;
 }
@@ -27,6 +28,7 @@ interface Scope extends EpgGuideProgramsRequest {
 export class EpgGuideProgramsService {
   private readonly source = inject(EPG_GUIDE_SOURCE);
   private readonly view = inject(EpgGuideViewState);
+  private readonly imports = inject(EpgProgressService);
 
   private readonly window = computed(
     () => {
@@ -37,18 +39,17 @@ export class EpgGuideProgramsService {
     { equal: (a, b) => a.fromMs === b.fromMs && a.toMs === b.toMs },
   );
   /** Another object after every change: late answers to requests of before are told by it, and dropped. */
-  private readonly scope = computed<Scope>(() => ({
-    ...this.window(),
-    channels: this.source.channels(),
-    askedIds: new Set(),
-  }));
+  private readonly scope = computed<Scope>(() => {
+    this.imports.finishedCount();
+    return { ...this.window(), channels: this.source.channels(), askedIds: new Set() };
+  });
   private readonly programs = linkedSignal<Scope, ReadonlyMap<string, readonly EpgProgram[]>>({
     source: this.scope,
-    computation: () => new Map(),
+    computation: (scope, previous) => keptFor(scope, previous) ?? new Map(),
   });
   private readonly coverage = linkedSignal<Scope, ReadonlySet<string> | null>({
     source: this.scope,
-    computation: () => null,
+    computation: (scope, previous) => keptFor(scope, previous) ?? null,
   });
   readonly isCoverageKnown = computed(() => this.coverage() !== null);
 
@@ -104,6 +105,16 @@ export class EpgGuideProgramsService {
       debug('loadCoverage failed for a chunk; leaving coverage unknown', { chunkCount: chunks.length });
     }
   }
+}
+
+/** After the import of a guide, what was there stays until the new answers come. */
+function keptFor<T>(
+  { channels, fromMs, toMs }: Scope,
+  previous: { source: Scope; value: T } | undefined,
+): T | undefined {
+  const before = previous?.source;
+  const isSameQuestion = before?.channels === channels && before.fromMs === fromMs && before.toMs === toMs;
+  return isSameQuestion ? previous?.value : undefined;
 }
 
 function chunksOf<T>(items: readonly T[], size: number): T[][] {
