@@ -99,6 +99,7 @@ test('is driven by keys alone', async ({ page }) => {
   await expect(focused(page)).toHaveAccessibleName('Channel One 6');
   await press(page, 'Escape');
   await expect(guide(page)).toHaveCount(0);
+  await expect(focused(page)).toHaveAccessibleName('Open guide');
 });
 
 test('filters channels without losing the focused one, and Escape leaves step by step', async ({ page }) => {

@@ -98,6 +98,11 @@ export class EpgGuideComponent {
 
   constructor() {
     effect((onCleanup) => onCleanup(this.viewport.connect(this.scroller().nativeElement)));
+    // The button that opened the guide gets the keys back, unless they have gone elsewhere.
+    const opener = document.activeElement;
+    this.destroyRef.onDestroy(() => {
+      if (document.activeElement === document.body && opener instanceof HTMLElement) opener.focus();
+    });
   }
 
   /** Starts a channel, unless it plays live already. */
