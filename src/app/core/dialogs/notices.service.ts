@@ -32,7 +32,7 @@ export class NoticesService {
       {
         duration: duration ?? (action ? 5000 : 2000),
         politeness: error ? 'assertive' : 'polite',
-        panelClass: error ? 'snackbar-error' : [],
+        panelClass: [...(error ? ['snackbar-error'] : []), ...(atStart ? ['snackbar-start'] : [])],
         horizontalPosition: atStart ? 'start' : 'center',
       },
     );
