@@ -30,14 +30,17 @@ describe('archive of a channel', () => {
   });
 
   it.each([
-    [{ start: '', startTimestamp: 1000 }, 1000],
-    [{ start: '1970-01-02T00:00:00.900Z', startTimestamp: null }, 86_400],
-    [{ start: '197001020130 +0100', startTimestamp: 0 }, 88_200],
-    [{ start: '197001020130-0030', startTimestamp: 0 }, 93_600],
-  ])('begins with the programme %j', (program, start) => {
-    const url = buildCatchupUrl(channel({ days: '1', url: 'http://tv/1?a=b&utc=5&utc=6' }), program, 2000.5);
-    expect(url).toBe(`http://tv/1?a=b&utc=${start}&lutc=2000`);
-    expect(readCatchupNowParam(url)).toBe(2000);
+    [{ start: '', startTimestamp: 1000 }, 0, 1000],
+    [{ start: '1970-01-02T00:00:00.900Z', startTimestamp: null }, 0, 86_400],
+    [{ start: '197001020130 +0100', startTimestamp: 0 }, 0, 88_200],
+    [{ start: '197001020130-0030', startTimestamp: 0 }, 0, 93_600],
+    [{ start: '1970-01-02T00:00:00Z', startTimestamp: null }, 90, 91_800],
+    [{ start: '1970-01-02T00:00:00Z', startTimestamp: null }, -720, 43_200],
+  ])('begins with the programme %j, whose guide is moved by %i minutes', (program, offset, start) => {
+    const archive = channel({ days: '1', url: 'http://tv/1?a=b&utc=5&utc=6' });
+    const url = buildCatchupUrl(archive, program, offset, 90_000.5);
+    expect(url).toBe(`http://tv/1?a=b&utc=${start}&lutc=90000`);
+    expect(readCatchupNowParam(url, offset)).toBe(90_000 - offset * 60);
   });
 
   it('has no address without a time', () => {

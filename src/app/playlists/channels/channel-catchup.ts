@@ -1,5 +1,6 @@
 import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel } from '~common/playlists/playlist';
+import { addEpgOffset, subtractEpgOffset } from '~/core/epg/epg-clock';
 
 type Channel = Pick<M3uChannel, 'url' | 'catchup' | 'timeshift' | 'tvg'> | null | undefined;
 
@@ -14,17 +15,21 @@ export function hasCatchup(channel: Channel): boolean {
   return archiveAddressOf(channel) !== null;
 }
 
-/** Where the programme plays from the archive; null when it can't. `now` is in epoch seconds. */
+/**
+ * Where the programme plays from the archive; null when it can't. The archive goes by the real time, which the offset
+ * makes of a programme's own. `now` is in epoch seconds.
+ */
 export function buildCatchupUrl(
   channel: Channel,
   program: Pick<EpgProgram, 'start' | 'startTimestamp'>,
+  offsetMinutes = 0,
   now?: number,
 ): string | null {
   const address = archiveAddressOf(channel);
   const start = startSecondsOf(program);
   if (!address || !start) return null;
   const url = new URL(address);
-  url.searchParams.set('utc', String(start));
+  url.searchParams.set('utc', String(addEpgOffset(start * 1000, offsetMinutes) / 1000));
   url.searchParams.set(
     'lutc',
     String(Math.floor(now && now > 0 && Number.isFinite(now) ? now : Date.now() / 1000)),
@@ -32,11 +37,11 @@ export function buildCatchupUrl(
   return url.href;
 }
 
-/** The moment at which an archive address was built, in epoch seconds. */
-export function readCatchupNowParam(url: string | null | undefined): number | null {
+/** The moment at which an archive address was built, in epoch seconds of the guide's clock. */
+export function readCatchupNowParam(url: string | null | undefined, offsetMinutes = 0): number | null {
   if (!url || !URL.canParse(url)) return null;
   const now = Number(new URL(url).searchParams.get('lutc'));
-  return now > 0 && Number.isFinite(now) ? now : null;
+  return now > 0 && Number.isFinite(now) ? subtractEpgOffset(now * 1000, offsetMinutes) / 1000 : null;
 }
 
 /** The archive has an address of its own, or lies behind the live one. */

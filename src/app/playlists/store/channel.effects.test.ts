@@ -39,6 +39,7 @@ describe('effects of choosing a channel or a list', () => {
       player,
       openStreamOnDoubleClick,
       epgUrl,
+      resolvedEpgOffsetMinutes: signal(60),
       loadSettings: () => Promise.resolve(),
     };
     TestBed.configureTestingModule({
@@ -143,7 +144,8 @@ describe('effects of choosing a channel or a list', () => {
     await watch(channel('archive', { timeshift: '7' }));
     store.dispatch(EpgActions.setActiveEpgProgram({ program }));
     const url = store.selectSignal(selectActivePlaybackUrl)();
-    expect(url).toContain('http://tv/archive?utc=1767261600&lutc=');
+    // An hour later than the guide says.
+    expect(url).toContain('http://tv/archive?utc=1767265200&lutc=');
     store.dispatch(EpgActions.returnToLivePlayback());
     expect(launches().slice(-2)).toEqual([`OPEN_VLC_PLAYER ${url}`, 'OPEN_VLC_PLAYER http://tv/archive']);
   });

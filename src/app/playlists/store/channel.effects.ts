@@ -77,7 +77,7 @@ export class ChannelEffects {
       ofType(EpgActions.setActiveEpgProgram),
       mergeMap(({ program }) => {
         const channel = this.activeChannel();
-        const url = buildCatchupUrl(channel, program);
+        const url = buildCatchupUrl(channel, program, this.settings.resolvedEpgOffsetMinutes());
         if (channel && url) {
           this.openExternally(channel, url);
           return [EpgActions.setActivePlaybackUrl({ url, program })];
