@@ -6,7 +6,7 @@ const DAY_MS = 86_400_000;
 export type ProgramAction = 'live' | 'timeshift';
 
 /** An archive of 0 days has no known end. */
-export function isWithinCatchupWindow(startMs: number, archiveDays: number, nowMs: number): boolean {
+function isWithinCatchupWindow(startMs: number, archiveDays: number, nowMs: number): boolean {
   return archiveDays <= 0 || startMs >= nowMs - archiveDays * DAY_MS;
 }
 

@@ -1,5 +1,5 @@
 import type { EpgProgram } from '~common/guide-records';
-import { programStartMs, programStopMs, programTimeMs } from './program-times';
+import { programStartMs, programStopMs } from './program-times';
 
 /**
  * Names a day of the local calendar, as "2026-03-29". Days are counted in the calendar, never in hours: a day has 23
@@ -23,15 +23,6 @@ export function shiftDayKey(key: DayKey, direction: 'prev' | 'next'): DayKey {
 export function dayKeyToDate(key: DayKey): Date {
   const [year, month, day] = key.split('-').map(Number);
   return new Date(year, month - 1, day);
-}
-
-/** The day on which a time is shown; empty when the time is not known. */
-export function programDayKey(
-  text: string | null | undefined,
-  timestampSeconds?: number | null,
-  offsetMinutes = 0,
-): DayKey {
-  return dayKeyOf(new Date(programTimeMs(text, timestampSeconds, offsetMinutes)));
 }
 
 export function hasProgramsOnDay(programs: readonly EpgProgram[], key: DayKey, offsetMinutes = 0): boolean {

@@ -1,8 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import type { EpgProgram } from '~common/guide-records';
 import { addEpgOffset, epgFetchCountForOffset, subtractEpgOffset } from './epg-clock';
 import { canCatchUpProgram, programPrimaryAction } from './program-catchup';
-import { dayKeyToDate, hasProgramsOnDay, programDayKey, shiftDayKey, todayDayKey } from './program-days';
+import { dayKeyOf, dayKeyToDate, hasProgramsOnDay, shiftDayKey, todayDayKey } from './program-days';
 import {
   dedupePrograms,
   formatClockTime,
@@ -14,20 +13,11 @@ import {
   resolveProgramProgress,
   toEpgDisplayMs,
 } from './program-times';
+import { testProgram as program } from './test-program';
 
 const at = (text: string): number => Date.parse(text);
-const program = (start: string, stop: string, more: Partial<EpgProgram> = {}): EpgProgram => ({
-  start,
-  stop,
-  startTimestamp: null,
-  stopTimestamp: null,
-  channel: 'news',
-  title: 'News',
-  desc: null,
-  category: null,
-  ...more,
-});
-
+const shownDay = (...times: Parameters<typeof programTimeMs>): string =>
+  dayKeyOf(new Date(programTimeMs(...times)));
 afterEach(() => {
   vi.unstubAllEnvs();
   vi.useRealTimers();
@@ -167,7 +157,7 @@ describe('days', () => {
     const [start, end] = [dayKeyToDate(key).getTime(), dayKeyToDate(next).getTime()];
     expect((end - start) / 3_600_000).toBe(hours);
     expect(shiftDayKey(next, 'prev')).toBe(key);
-    for (const seconds of [start / 1000, end / 1000 - 1]) expect(programDayKey('', seconds)).toBe(key);
+    for (const seconds of [start / 1000, end / 1000 - 1]) expect(shownDay('', seconds)).toBe(key);
   });
 
   it.each([
@@ -180,12 +170,12 @@ describe('days', () => {
     ['Pacific/Chatham', '2026-12-31T10:15Z', 720, '2027-01-01', '12:00'],
   ])('in %s %s with an offset of %i is on %s at %s', (zone, start, offset, day, time) => {
     vi.stubEnv('TZ', zone);
-    expect(programDayKey(start, null, offset)).toBe(day);
+    expect(shownDay(start, null, offset)).toBe(day);
     expect(formatClockTime(programTimeMs(start, null, offset))).toBe(time);
   });
 
   it('has no day and no time for what can not be read', () => {
-    expect([programDayKey('soon'), formatClockTime(NaN)]).toEqual(['', '']);
+    expect([shownDay('soon'), formatClockTime(NaN)]).toEqual(['', '']);
   });
 
   it('knows today by the local calendar', () => {

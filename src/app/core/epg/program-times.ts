@@ -52,10 +52,26 @@ export function getProgramWhen(startMs: number, stopMs: number, nowMs: number): 
   return startMs <= nowMs ? 'now' : 'future';
 }
 
+/** The first programme that runs at this time. */
+export function programOnAir(
+  programs: readonly EpgProgram[],
+  nowMs: number,
+  offsetMinutes = 0,
+): EpgProgram | null {
+  const isOnAir = (program: EpgProgram): boolean =>
+    getProgramWhen(programStartMs(program, offsetMinutes), programStopMs(program, offsetMinutes), nowMs) ===
+    'now';
+  return programs.find(isOnAir) ?? null;
+}
+
 /** Null when the end is not known. */
 export function minutesUntilEnd(program: ProgramLike, nowMs: number, offsetMinutes = 0): number | null {
   const stopMs = toEpgDisplayMs(program.stop, offsetMinutes);
-  return stopMs === null ? null : Math.max(0, Math.round((stopMs - nowMs) / MINUTE_MS));
+  return stopMs === null ? null : minutesLeft(stopMs, nowMs);
+}
+
+export function minutesLeft(stopMs: number, nowMs: number): number {
+  return Math.max(0, Math.round((stopMs - nowMs) / MINUTE_MS));
 }
 
 /** How much of a programme is over, in percent: as the provider says, else by its times. */
@@ -109,10 +125,6 @@ export function programStopMs(program: EpgProgram, offsetMinutes = 0): number {
 
 export function hasProgramTitle(program: ProgramLike | null | undefined): boolean {
   return typeof program?.title === 'string' && program.title.trim() !== '';
-}
-
-export function hasProgramTimeRange(program: ProgramLike | null | undefined): boolean {
-  return Boolean(program?.start || program?.stop);
 }
 
 const FIELD_WEIGHTS = { desc: 8, category: 4, iconUrl: 2, rating: 2, episodeNum: 2, title: 1 };

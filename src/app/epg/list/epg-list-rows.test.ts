@@ -1,17 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { EpgProgram } from '~common/guide-records';
+import { testProgram } from '~/core/epg/test-program';
 import { buildEpgListRows } from './epg-list-rows';
 
-const program = (title: string, start: string, stop: string, desc: string | null = null): EpgProgram => ({
-  title,
-  start,
-  stop,
-  startTimestamp: null,
-  stopTimestamp: null,
-  channel: 'news',
-  desc,
-  category: null,
-});
+const program = (title: string, start: string, stop: string, desc: string | null = null): EpgProgram =>
+  testProgram(start, stop, { title, desc });
 
 const PROGRAMS = [
   program('Late film', '2026-03-29T23:30+02:00', '2026-03-30T00:30+02:00'),

@@ -58,7 +58,3 @@ export function buildEpgListRows(
     };
   });
 }
-
-export function minutesLeft({ stopMs }: ShownProgram, nowMs: number): number {
-  return Math.max(0, Math.round((stopMs - nowMs) / 60_000));
-}

@@ -1,8 +1,8 @@
 import { Component, computed, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { formatClockTime } from '~/core/epg/program-times';
-import { minutesLeft, type EpgListRow } from './epg-list-rows';
+import { formatClockTime, minutesLeft } from '~/core/epg/program-times';
+import type { EpgListRow } from './epg-list-rows';
 
 /** A programme in the list of a day. It only reports what the user does. */
 @Component({
@@ -30,5 +30,5 @@ export class EpgListViewRowComponent {
   protected readonly times = computed(
     () => `${formatClockTime(this.row().startMs)} – ${formatClockTime(this.row().stopMs)}`,
   );
-  protected readonly minutesLeft = computed(() => minutesLeft(this.row(), this.nowMs()));
+  protected readonly minutesLeft = computed(() => minutesLeft(this.row().stopMs, this.nowMs()));
 }

@@ -2,10 +2,11 @@ import { Component, computed, effect, type ElementRef, signal, untracked, viewCh
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { minutesLeft } from '~/core/epg/program-times';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EpgPanelFrameComponent } from '../panel/epg-panel-frame.component';
 import { EpgPanelView } from '../panel/epg-panel-view';
-import { buildEpgListRows, minutesLeft, type EpgListRow } from './epg-list-rows';
+import { buildEpgListRows, type EpgListRow } from './epg-list-rows';
 import { EpgListScrollController } from './epg-list-scroll-controller';
 import { EpgListViewRowComponent } from './epg-list-view-row.component';
 
@@ -34,7 +35,7 @@ export class EpgListViewComponent extends EpgPanelView {
   /** Leads back to the programme on air once it is scrolled away. */
   protected readonly nowStrip = computed(() => {
     const row = this.isNowOutOfSight() ? this.nowRow() : undefined;
-    return row && { ...row, minutesLeft: minutesLeft(row, this.nowMs()) };
+    return row && { ...row, minutesLeft: minutesLeft(row.stopMs, this.nowMs()) };
   });
   protected readonly canJumpToNow = computed(
     () => this.state() === 'programs' && !(this.isViewToday() && this.isLivePlayback()),

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import type { EpgProgram } from '~common/guide-records';
 import { formatClockTime } from '~/core/epg/program-times';
+import { testProgram as program } from '~/core/epg/test-program';
 import {
   buildTimelineAxis,
   buildTimelineDayDividers,
@@ -11,16 +11,6 @@ import {
 import { buildTimelineBlocks } from './timeline-blocks';
 
 const at = (text: string): number => Date.parse(text);
-const program = (start: string, stop: string): EpgProgram => ({
-  start,
-  stop,
-  startTimestamp: null,
-  stopTimestamp: null,
-  channel: 'news',
-  title: 'News',
-  desc: null,
-  category: null,
-});
 
 afterEach(() => vi.unstubAllEnvs());
 

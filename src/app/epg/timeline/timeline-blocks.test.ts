@@ -1,19 +1,9 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import type { EpgProgram } from '~common/guide-records';
+import { testProgram as program } from '~/core/epg/test-program';
 import { buildTimelineAxis } from './timeline-axis';
 import { buildTimelineBlocks, layoutTimelineItems, type TimelineBlock } from './timeline-blocks';
 
 const at = (text: string): number => Date.parse(text);
-const program = (start: string, stop: string): EpgProgram => ({
-  start,
-  stop,
-  startTimestamp: null,
-  stopTimestamp: null,
-  channel: 'news',
-  title: 'News',
-  desc: null,
-  category: null,
-});
 
 afterEach(() => vi.unstubAllEnvs());
 

@@ -1,17 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { EpgProgram } from '~common/guide-records';
+import { testProgram } from '~/core/epg/test-program';
 import { buildGuideDayAxis, buildGuideTicks, guideOffsetPx, layoutGuideBlocks } from './guide-day-axis';
 
-const program = (title: string, start: string, stop: string): EpgProgram => ({
-  title,
-  start,
-  stop,
-  startTimestamp: null,
-  stopTimestamp: null,
-  channel: 'news',
-  desc: null,
-  category: null,
-});
+const program = (title: string, start: string, stop: string): EpgProgram =>
+  testProgram(start, stop, { title });
 
 afterEach(() => vi.unstubAllEnvs());
 
