@@ -221,12 +221,6 @@ export interface MetadataCacheOperations {
 export interface ParentalLockOperations {
   /** Replaces all locks. Without locks those that the host has stay. */
   dbSetParentalLockState: (state: { active: boolean; locks?: ParentalLockMap }) => Promise<OpResult>;
-  /** Replaces the locked provider ids of one source and type. */
-  dbSetXtreamCategoryLocks: (
-    playlistId: string,
-    type: CategoryType,
-    xtreamIds: number[],
-  ) => Promise<OpResult>;
 }
 
 export interface LibraryOperations

@@ -6,6 +6,11 @@ export function toTrimmedString(value: unknown): string {
     : '';
 }
 
+/** The first of the values that is a text or number and not blank; empty when none is. */
+export function firstText(...values: unknown[]): string {
+  return values.map(toTrimmedString).find((text) => text !== '') ?? '';
+}
+
 /** Provider ids come as "007", 7 or " 7 "; all of them are "7". */
 export function toPositiveIdString(value: unknown): string | null {
   const id = Number(toTrimmedString(value));

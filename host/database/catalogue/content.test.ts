@@ -128,7 +128,7 @@ describe('marks on categories', () => {
     expect(library.dbMatchTitles(['Locked film'])).toHaveLength(1);
     expect(library.dbGetContentByXtreamId(2, 'a')).not.toBeNull();
 
-    library.dbSetXtreamCategoryLocks('a', 'movies', []);
+    library.dbSetParentalLockState({ active: true, locks: { version: 1, playlists: {} } });
     expect(lengths()).toEqual(all(2));
   });
 

@@ -6,7 +6,6 @@ import type { Database } from '../database.ts';
 import type { HostDatabaseOperations } from '../host-operations.ts';
 import { SUCCESS } from '../operations.ts';
 import type { OperationsByThread } from '../operations.ts';
-import { playlistNumber } from '../sources/stored-record.ts';
 import { readSettings, writeHostValue } from './kept-values.ts';
 
 /** Queries leave out what stands in the views `withheld_categories` and `withheld_groups`. */
@@ -16,12 +15,6 @@ export const parentalLockOperations = {
       database.transaction(() => {
         writeHostValue(database, 'parentalLockActive', active);
         if (locks) replaceLocks(database, locks);
-        return SUCCESS;
-      }),
-
-    dbSetXtreamCategoryLocks: (database, playlistId, type, xtreamIds) =>
-      database.transaction(() => {
-        lockCategories(database, playlistNumber(database, playlistId), CONTENT_TYPES[type], xtreamIds);
         return SUCCESS;
       }),
   },

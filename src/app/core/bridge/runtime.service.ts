@@ -198,10 +198,6 @@ export class RuntimeService {
     );
   }
 
-  get supportsPlaybackPositionUpdates(): boolean {
-    return offersOperations('onPlaybackPositionUpdate');
-  }
-
   get supportsStalkerPlaylistSqliteSync(): boolean {
     return offersOperations('dbGetPlaylist', 'dbCreatePlaylist');
   }

@@ -1,6 +1,6 @@
 import type { M3uRecentEntry } from '~common/playlists/playlist';
 import type { ContentType, GlobalSearchResult, M3uSearchResult } from '~common/portals/xtream-records';
-import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
+import { firstText, toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag } from '~common/text/plain-text';
 import { yearFromReleaseOrTitle } from '~common/text/years';
 
@@ -100,10 +100,6 @@ export function stalkerItemTmdbMeta(item: PortalItem): StalkerItemTmdbMeta {
     ...(tmdbId !== null && { tmdbId: Number(tmdbId) }),
     ...(backdropUrl && { backdropUrl }),
   };
-}
-
-function firstText(...values: unknown[]): string {
-  return values.map(toTrimmedString).find((text) => text !== '') ?? '';
 }
 
 function keywordOf(value: unknown): string {

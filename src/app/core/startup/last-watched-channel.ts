@@ -1,4 +1,4 @@
-import { readLocalJson, removeLocal, writeLocalJson } from '~/core/storage/local-storage';
+import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
 
 const KEY = 'tivox-last-watched-channel-v1';
 const PROVIDERS = ['xtreams', 'stalker', 'playlists'] as const;
@@ -23,8 +23,4 @@ export function readLastWatchedChannel(): LastWatchedChannel | null {
   return provider && typeof sourceId === 'string' && sourceId !== '' && hasContent
     ? { provider, sourceId, contentId }
     : null;
-}
-
-export function clearLastWatchedChannel(): void {
-  removeLocal(KEY);
 }

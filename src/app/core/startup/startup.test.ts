@@ -1,9 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest';
-import {
-  clearLastWatchedChannel,
-  readLastWatchedChannel,
-  saveLastWatchedChannel,
-} from './last-watched-channel';
+import { readLastWatchedChannel, saveLastWatchedChannel } from './last-watched-channel';
 import { resolveRestoreRoute } from './restore-route';
 
 describe('resolveRestoreRoute', () => {
@@ -36,12 +32,10 @@ describe('resolveRestoreRoute', () => {
 describe('the last watched channel', () => {
   afterEach(() => localStorage.clear());
 
-  it('is read as it was saved, until it is cleared', () => {
+  it('is read as it was saved', () => {
     const channel = { provider: 'stalker', sourceId: 'a', contentId: 7 } as const;
     saveLastWatchedChannel(channel);
     expect(readLastWatchedChannel()).toEqual(channel);
-    clearLastWatchedChannel();
-    expect(readLastWatchedChannel()).toBeNull();
   });
 
   it.each([

@@ -1,6 +1,6 @@
 import type { M3uChannel, M3uRecentEntry, PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
 import type { ContentType, XtreamCollectionRow } from '~common/portals/xtream-records';
-import { toTrimmedString } from '~common/text/loose-values';
+import { firstText } from '~common/text/loose-values';
 import { toIsoDate } from '~common/timestamps';
 import {
   isSeriesItem,
@@ -13,9 +13,6 @@ import {
 import { buildCollectionUid, type UnifiedCollectionItem } from './collection-item';
 
 const EPOCH_START = new Date(0).toISOString();
-
-const firstText = (...values: unknown[]): string =>
-  values.map(toTrimmedString).find((text) => text !== '') ?? '';
 
 export function m3uFavoriteItem(channel: M3uChannel, playlist: PlaylistMeta): UnifiedCollectionItem {
   const { id, url, name, tvg, radio } = channel;

@@ -1,7 +1,7 @@
 import type { GlobalActivityItem } from '~common/activity-item';
 import type { M3uRecentEntry, PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
-import { toTrimmedString } from '~common/text/loose-values';
+import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { toIsoDate } from '~common/timestamps';
 import {
   isM3uRecentItem,
@@ -59,10 +59,9 @@ function stalkerRow(
 
 function m3uRow(entry: M3uRecentEntry, playlist: PlaylistMeta, fallbackName: string): GlobalActivityItem {
   const { url, title, tvg_id, tvg_name, channel_id } = entry;
-  const firstText = (...values: unknown[]) => values.map(toTrimmedString).find((text) => text !== '');
   return {
-    id: firstText(entry.id, url) ?? '',
-    title: firstText(title, tvg_name, channel_id, url) ?? '',
+    id: firstText(entry.id, url),
+    title: firstText(title, tvg_name, channel_id, url),
     type: 'live',
     playlist_id: playlist._id,
     playlist_name: playlist.title || playlist.filename || fallbackName,
@@ -71,6 +70,6 @@ function m3uRow(entry: M3uRecentEntry, playlist: PlaylistMeta, fallbackName: str
     category_id: entry.category_id || 'live',
     xtream_id: url,
     poster_url: entry.poster_url,
-    epg_lookup_key: firstText(tvg_id, tvg_name, title, channel_id),
+    epg_lookup_key: firstText(tvg_id, tvg_name, title, channel_id) || undefined,
   };
 }

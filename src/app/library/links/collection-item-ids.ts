@@ -1,5 +1,4 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
-import type { ContentType } from '~common/portals/xtream-records';
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag } from '~common/text/plain-text';
 import type { UnifiedCollectionItem } from '../collections/collection-item';
@@ -57,9 +56,4 @@ export function resolveStalkerLiveGenreId(
     genreOf(item.categoryId) ||
     (item.stalkerItem ? '*' : null)
   );
-}
-
-export function toCollectionContentType(kind: string): ContentType {
-  if (kind === 'movie' || kind === 'movies') return 'movie';
-  return kind === 'series' ? 'series' : 'live';
 }

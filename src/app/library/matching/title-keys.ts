@@ -9,11 +9,6 @@ export interface MovieIdentity {
 
 // A film is known in all sources by its id in the metadata service, or by its title and year.
 
-/** The surest key of a film; null when it has no usable title either. */
-export function primaryMatchKey(movie: MovieIdentity): string | null {
-  return tmdbKey(movie) ?? titleKey(movie);
-}
-
 /** The keys to look a film up by. It may have been kept when its year was not known. */
 export function matchKeyCandidates(movie: MovieIdentity): string[] {
   return distinct([tmdbKey(movie), titleKey(movie), titleKey({ ...movie, year: null })]);

@@ -1,5 +1,5 @@
 import type { TitleMatch } from '~common/portals/xtream-records';
-import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
+import { firstText, toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
 import { normalizeTitle } from '~common/text/title-forms';
 import { yearsWithinOne } from '~common/text/years';
 
@@ -146,7 +146,7 @@ function createTitleSieve(wanted: readonly string[]): (title: string) => boolean
 }
 
 function titleOf({ name, title }: CatalogueStream): string {
-  return toTrimmedString(name) || toTrimmedString(title);
+  return firstText(name, title);
 }
 
 function readStream(stream: CatalogueStream): IndexedStream | null {
@@ -154,11 +154,10 @@ function readStream(stream: CatalogueStream): IndexedStream | null {
   const streamId = toPositiveIdString([xtream_id, stream_id, series_id, id].find((value) => value != null));
   const category = toTrimmedString(category_id ?? categoryId);
   if (streamId === null || category === '') return null;
-  const posters = [stream.stream_icon, stream.cover, stream.poster_url].map(toTrimmedString);
   return {
     id: Number(streamId),
     categoryId: category,
     trailingYear: null,
-    posterUrl: posters.find((poster) => poster !== '') ?? null,
+    posterUrl: firstText(stream.stream_icon, stream.cover, stream.poster_url) || null,
   };
 }

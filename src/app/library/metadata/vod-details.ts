@@ -1,5 +1,5 @@
 import type { XtreamVodInfo } from '~common/portals/xtream-answers';
-import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
+import { firstText, leadingIdPart, toTrimmedString } from '~common/text/loose-values';
 import { yearFromText } from '~common/text/years';
 import { toIsoDate } from '~common/timestamps';
 import type { TitleMetadata } from '~common/title-metadata';
@@ -130,7 +130,7 @@ function commonView(
 }
 
 function textOf(...values: unknown[]): string | null {
-  return values.map(toTrimmedString).find((text) => text !== '') ?? null;
+  return firstText(...values) || null;
 }
 
 function lengthText(seconds: number): string {

@@ -122,7 +122,7 @@ export class ChannelListContainerComponent {
   }
 
   protected clearRecentChannels(): void {
-    this.changeHistory((id) => this.playlists.clearM3uRecentlyViewed(id));
+    this.changeHistory((id) => this.playlists.clearPlaylistRecentlyViewed(id));
   }
 
   /** After a failure the list stays as it is. */

@@ -97,7 +97,7 @@ describe('PlaylistsService', () => {
   });
 
   it.each<[string, () => unknown]>([
-    ['Playlist ID is required', () => service.clearM3uRecentlyViewed('')],
+    ['Playlist ID is required', () => service.clearPlaylistRecentlyViewed('')],
     ['Portal ID is required', () => service.getPortalFavorites('')],
   ])('answers a missing id with "%s"', async (message, call) => {
     await expect(firstValueFrom(call() as ReturnType<typeof service.getAllPlaylists>)).rejects.toThrow(

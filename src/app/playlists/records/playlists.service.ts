@@ -179,20 +179,12 @@ export class PlaylistsService {
     return this.changeHistory(id, (entries) => removeRecentEntry(entries, String(itemId)));
   }
 
-  clearPortalRecentlyViewed(id: string): Observable<PlaylistMeta | null> {
-    return this.changeHistory(id, () => []);
-  }
-
   addM3uRecentlyViewed(id: string, entry: M3uRecentEntry): Observable<PlaylistMeta | null> {
     return this.changeHistory(id, (entries) => addRecentEntry(entries, entry));
   }
 
   removeFromM3uRecentlyViewed(id: string, url: string): Observable<PlaylistMeta | null> {
     return this.changeHistory(id, (entries) => removeRecentEntry(entries, url));
-  }
-
-  clearM3uRecentlyViewed(id: string): Observable<PlaylistMeta | null> {
-    return this.changeHistory(id, () => []);
   }
 
   /** Of a source of either kind. */
