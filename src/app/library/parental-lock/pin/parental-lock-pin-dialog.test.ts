@@ -16,7 +16,8 @@ async function open(
   options: Partial<ParentalLockPromptOptions>,
 ): Promise<{ answer: Promise<string | null> }> {
   const answer = TestBed.inject(ParentalLockPinPromptService).open({ ...texts, ...options });
-  await vi.waitFor(() => expect(action()?.textContent).toContain('ACTION'));
+  // The first one is loaded and drawn, which takes long on a busy machine.
+  await vi.waitFor(() => expect(action()?.textContent).toContain('ACTION'), { timeout: 10_000 });
   expect(fields()).toHaveLength(options.verify ? 1 : 2);
   return { answer };
 }
