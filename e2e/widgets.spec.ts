@@ -313,6 +313,7 @@ test.describe('with a remote control', () => {
     const rows = await open(page, 'channel-rows');
     await rows.getByRole('button', { name: 'Channel One' }).first().focus();
     await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('ArrowRight');
     await page.keyboard.press('Enter');
     await expect(rows.getByRole('button', { name: 'Add to favorites' }).first()).toBeFocused();
   });

@@ -34,14 +34,36 @@ for (const [width, railBox, headerBox] of [
 }
 
 for (const colorScheme of ['light', 'dark'] as const) {
-  test(`everybody can use rail and header in the ${colorScheme} theme`, async ({ page }) => {
+  test(`the first page is accessible in the ${colorScheme} theme`, async ({ page }) => {
     await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' });
+    await page.goto('/');
+    await page.getByRole('main').getByRole('button').first().waitFor();
+    expect(await accessibilityFaults(page)).toEqual([]);
     await openWithSources(page);
-    // The keys on the palette's button are a hint, not its name.
-    const places = ['app-workspace-shell-rail', '.search > :not(.palette)', '.actions'];
-    expect(await accessibilityFaults(page, ...places)).toEqual([]);
+    expect(await accessibilityFaults(page)).toEqual([]);
   });
 }
+
+test("a ring shows that one of the kit's buttons has the focus", async ({ page }) => {
+  await openWithSources(page);
+  await page.keyboard.press('Tab');
+  for (const name of ['Open keyboard shortcuts', 'Add source']) {
+    const button = page.getByRole('button', { name });
+    await expect(button).toHaveCSS('outline-style', 'none');
+    await button.focus();
+    await expect(button).toHaveCSS('outline-style', 'solid');
+  }
+});
+
+test('the rail shows the link of the page, however many there are', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 800 });
+  await openWithSources(page);
+  await page.addStyleTag({ content: 'app-workspace-shell-rail a { width: 200px !important }' });
+  await page.getByRole('main').getByRole('button', { name: 'Public channels' }).first().click();
+  const current = rail(page).locator('[aria-current]');
+  await expect(current).toHaveAttribute('aria-label', 'All channels');
+  await expect(current).toBeInViewport({ ratio: 0.9 });
+});
 
 test.describe('the drawer of a narrow window', () => {
   test.beforeEach(async ({ page }) => {

@@ -1,6 +1,14 @@
-import { Component, computed, input } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { injectTranslator } from '~/core/locale/translator';
 import type { WorkspaceSection } from '~/navigation/workspace-route';
@@ -30,6 +38,18 @@ export class WorkspaceShellRailComponent {
   /** Colours the sections of the source by its kind. */
   readonly railProviderClass = input('rail-context-region');
 
+  private readonly router = inject(Router);
+  private readonly links = viewChild.required<ElementRef<HTMLElement>>('links');
   private readonly translate = injectTranslator();
   protected readonly settingsLinks = computed(() => buildSettingsLinks(this.translate));
+
+  constructor() {
+    afterRenderEffect({ read: () => this.router.lastSuccessfulNavigation() && this.showCurrentLink() });
+  }
+
+  /** Where the links don't fit, they scroll. */
+  private showCurrentLink(): void {
+    const current = this.links().nativeElement.querySelector('[aria-current]');
+    current?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' });
+  }
 }
