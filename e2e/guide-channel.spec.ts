@@ -237,6 +237,7 @@ test('three weeks at the closest zoom scroll without a long frame', async ({ bro
   const thread = traceEvents.find(({ args }) => args?.name === 'CrRendererMain');
   const work = traceEvents.filter(({ pid, tid }) => pid === thread?.pid && tid === thread?.tid);
   const longestMs = Math.max(...work.map(({ tdur }) => (tdur ?? 0) / 1000));
+  console.log('longest task while the ribbon scrolls in ms:', longestMs);
   expect(longestMs).toBeGreaterThan(0);
   expect(longestMs).toBeLessThan(50);
   await expect(ribbon.locator('.block').last()).toBeAttached();
