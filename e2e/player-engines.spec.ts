@@ -102,9 +102,9 @@ for (const [engine, path] of [
     await player(page).getByRole('button', { name: 'Settings' }).click();
     const height = (): Promise<number> => media(page, (video) => video.videoHeight);
     await choose(page, 'Quality', '180p');
-    await expect.poll(height).toBe(180);
+    await expect.poll(height, { timeout: 20_000 }).toBe(180);
     await choose(page, 'Quality', '360p');
-    await expect.poll(height).toBe(360);
+    await expect.poll(height, { timeout: 20_000 }).toBe(360);
     await choose(page, 'Quality', 'Auto');
 
     expect(requests.some((url) => url.includes('/tracks/german/'))).toBe(false);

@@ -168,7 +168,7 @@ export abstract class WebPlayerEngine {
   }
 
   /** In seconds. Films in MPEG-TS don't tell their length, so it is as much as can be reached of them. */
-  private durationOf({ duration, seekable, buffered }: HTMLMediaElement): number {
+  protected durationOf({ duration, seekable, buffered }: HTMLMediaElement): number {
     if (this.isLive() || (Number.isFinite(duration) && duration > 0)) return duration;
     const ends = [seekable, buffered].map((ranges) =>
       ranges.length > 0 ? ranges.end(ranges.length - 1) : 0,

@@ -90,6 +90,8 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterVi
       playbackSourceKindOf(src) === 'mpegts' && (await openWithLibrary(this.requestFor(video, 'videojs')));
     if (tracks) {
       this.tracks.set(tracks);
+      const updateDuration = (): unknown => player.duration(this.durationOf(video));
+      video.addEventListener('progress', updateDuration, { signal: this.signal });
       return;
     }
     refuseHopelessStreams(player, src);
