@@ -1,0 +1,124 @@
+import { Clipboard } from '@angular/cdk/clipboard';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import { redactForLog } from '~common/text/redaction';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { APP_VERSION } from '~/core/environment';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { isPlaybackExternallyTransferable } from '../../controller/resolved-playback';
+import type { PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import type {
+  PlaybackRecommendation,
+  RecommendationTarget,
+} from '../../diagnostics/playback-recommendations';
+import { detectedCodecLabels } from '../../diagnostics/stream-facts';
+import { VodSourceRowComponent } from '../../movie-copies/picker/vod-source-row.component';
+import type { VodSourceEntry } from '../../movie-copies/vod-source';
+import type { ExternalRecoveryStates } from '../recovery/external-recovery';
+import { externalPlayerOf } from '../recovery/view-recommendations';
+import { diagnosticDetailRows } from './diagnostic-details';
+import { diagnosticDescriptionKey, diagnosticHeadlineKey, diagnosticTitleKey } from './diagnostic-texts';
+import { buildPlaybackDiagnosticReport } from './playback-diagnostic-report';
+import { RecommendationCardComponent } from './recommendation-card.component';
+
+const MOST_SOURCES = 5;
+
+/** Covers a player that failed: says why, and offers the ways out. */
+@Component({
+  selector: 'app-playback-diagnostic-panel',
+  templateUrl: './playback-diagnostic-panel.component.html',
+  styleUrl: './playback-diagnostic-panel.component.scss',
+  host: { class: 'playback-diagnostic-panel' },
+  hostDirectives: [FocusableGroupDirective],
+  imports: [
+    FocusableDirective,
+    MatButton,
+    MatIcon,
+    MatTooltip,
+    RecommendationCardComponent,
+    TranslatePipe,
+    VodSourceRowComponent,
+  ],
+})
+export class PlaybackDiagnosticPanelComponent {
+  readonly diagnostic = input.required<PlaybackDiagnostic>();
+  readonly recommendations = input.required<readonly PlaybackRecommendation[]>();
+  readonly playback = input.required<ResolvedPlayback>();
+  /** Whether this program can open mpv and VLC. */
+  readonly hasExternalPlayers = input.required<boolean>();
+  readonly externalStates = input.required<ExternalRecoveryStates>();
+  /** Other copies of the same film. */
+  readonly alternativeSources = input<readonly VodSourceEntry[]>([]);
+  /** One way out is being tried. */
+  readonly pending = input(false);
+
+  readonly retryRequested = output();
+  readonly playerRequested = output<RecommendationTarget>();
+  /** This and the next one with the id of the copy. */
+  readonly alternativeSourceRequested = output<string>();
+  readonly sourceCheckRequested = output<string>();
+
+  private readonly clipboard = inject(Clipboard);
+  private readonly isDesktop = inject(RuntimeService).isDesktopShell;
+
+  private readonly isTransferable = computed(() => isPlaybackExternallyTransferable(this.playback()));
+  protected readonly titleKey = computed(() => diagnosticTitleKey(this.diagnostic().code));
+  protected readonly headlineKey = computed(() =>
+    diagnosticHeadlineKey(this.recommendations().some(externalPlayerOf), this.isTransferable()),
+  );
+  protected readonly descriptionKey = computed(() =>
+    diagnosticDescriptionKey(this.diagnostic(), {
+      isTransferable: this.isTransferable(),
+      hasExternalPlayers: this.hasExternalPlayers(),
+    }),
+  );
+  /** The one fact that says most. */
+  protected readonly fact = computed(() => {
+    const { httpStatus, videoCodecs, audioCodecs, container, mimeType } = this.diagnostic();
+    if (httpStatus) return `HTTP ${httpStatus}`;
+    return [...videoCodecs, ...audioCodecs].join(', ') || container || mimeType;
+  });
+  protected readonly codecs = computed(() => detectedCodecLabels(this.diagnostic()).join(', '));
+  protected readonly details = computed(() => diagnosticDetailRows(this.diagnostic()));
+
+  protected readonly shownSources = computed(() => this.alternativeSources().slice(0, MOST_SOURCES));
+  protected readonly hiddenSourceCount = computed(
+    () => this.alternativeSources().length - this.shownSources().length,
+  );
+
+  /** The address holds the login of its account. It is copied whole, but not shown. */
+  protected readonly shownUrl = computed(() => redactForLog(this.playback().streamUrl));
+  /** What came of copying, as the key of its text. */
+  protected readonly copyResult = linkedSignal<PlaybackDiagnostic, string | null>({
+    source: this.diagnostic,
+    computation: () => null,
+  });
+
+  protected choose(recommendation: PlaybackRecommendation): void {
+    if (recommendation.action === 'player') this.playerRequested.emit(recommendation.target);
+    else this.retryRequested.emit();
+  }
+
+  protected copyReport(): void {
+    const report = buildPlaybackDiagnosticReport(this.diagnostic(), {
+      appVersion: APP_VERSION,
+      userAgent: navigator.userAgent,
+      isDesktop: this.isDesktop,
+    });
+    this.copy(report, 'PLAYBACK_DIAGNOSTICS.REPORT_COPIED');
+  }
+
+  protected copyUrl(): void {
+    this.copy(this.playback().streamUrl, 'PORTALS.STREAM_URL_COPIED');
+  }
+
+  private copy(text: string, successKey: string): void {
+    const isCopied = this.clipboard.copy(text);
+    this.copyResult.set(isCopied ? successKey : 'PLAYBACK_DIAGNOSTICS.COPY_FAILED');
+  }
+}

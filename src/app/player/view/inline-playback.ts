@@ -1,0 +1,88 @@
+import { computed, linkedSignal, signal, type Signal } from '@angular/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { VideoPlayer } from '~common/settings/app-settings';
+import { isWebPlayer } from '~common/settings/settings-rules';
+import type { InlinePlayerTarget, PlaybackDiagnostic } from '../diagnostics/playback-diagnostic';
+import type { PlaybackSessionKey } from '../playback/playback-session-key';
+import { LiveFormatFallback } from './recovery/live-format-fallback';
+
+/** One start of a player in the page. */
+export interface PlayerRun {
+  readonly player: InlinePlayerTarget;
+  readonly playback: ResolvedPlayback;
+}
+
+interface PlaybackRequest {
+  sessionKey: Signal<PlaybackSessionKey>;
+  /** Another record is another start, also when it says the same. */
+  playback: Signal<ResolvedPlayback>;
+  player: Signal<VideoPlayer>;
+  /** Whether a live channel may be played in another format than it was asked for. */
+  mayChangeFormat: Signal<boolean>;
+}
+
+/**
+ * What plays in the page: the stream that was asked for, in the player that was chosen, or what came after a failure.
+ * What was tried is forgotten with the content.
+ */
+export class InlinePlayback {
+  private readonly format: LiveFormatFallback;
+  private readonly retries = signal(0);
+  private readonly temporaryPlayer = linkedSignal<PlaybackSessionKey, InlinePlayerTarget | null>({
+    source: () => this.request.sessionKey(),
+    computation: () => null,
+  });
+  private readonly failed = linkedSignal<PlaybackSessionKey, ReadonlySet<InlinePlayerTarget>>({
+    source: () => this.request.sessionKey(),
+    computation: () => new Set(),
+  });
+
+  readonly failedPlayers = this.failed.asReadonly();
+  readonly playback = computed(() => this.format.playback());
+
+  /** Null when nothing is to play here. Each new one is played from its start, or from where the last one was. */
+  readonly run = computed<PlayerRun | null>(() => {
+    this.request.sessionKey();
+    this.retries();
+    const playback = this.playback();
+    const player = this.temporaryPlayer() ?? this.request.player();
+    return isWebPlayer(player) && playback.streamUrl ? { player, playback } : null;
+  });
+
+  private readonly lastFailure = linkedSignal<PlayerRun | null, PlaybackDiagnostic | null>({
+    source: this.run,
+    computation: () => null,
+  });
+  /** Of the present run; null while it plays or is about to. */
+  readonly failure = this.lastFailure.asReadonly();
+
+  constructor(private readonly request: PlaybackRequest) {
+    this.format = new LiveFormatFallback(request.sessionKey, request.playback);
+  }
+
+  /** Takes the failure of a run. False when there is nothing new to tell the user. */
+  fail(run: PlayerRun, failure: PlaybackDiagnostic): boolean {
+    // Of several failures in a row the first one is the reason.
+    if (run !== this.run() || this.failure()) return false;
+    if (this.request.mayChangeFormat() && this.format.takeOver(failure)) return false;
+    this.failed.update((players) => new Set(players).add(run.player));
+    this.lastFailure.set(failure);
+    return true;
+  }
+
+  /** A run plays, whatever it reported before. */
+  play(run: PlayerRun): void {
+    if (run !== this.run()) return;
+    this.lastFailure.set(null);
+    this.format.giveUp();
+  }
+
+  retry(): void {
+    if (this.failure()) this.retries.update((count) => count + 1);
+  }
+
+  /** For this content only. */
+  changePlayer(player: InlinePlayerTarget): void {
+    if (this.failure()) this.temporaryPlayer.set(player);
+  }
+}

@@ -1,0 +1,73 @@
+import { expect, it } from 'vitest';
+import { buildDiagnosticMetadata, createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import type { PlaybackDiagnosticInput } from '../../diagnostics/playback-diagnostic';
+import { buildViewRecommendations, type ViewFailure } from './view-recommendations';
+
+const streamUrl = 'http://tv.example/film.m3u8';
+
+function recommend(
+  code: PlaybackDiagnosticInput['code'],
+  { streamUrl: url = streamUrl, ...failure }: Partial<ViewFailure> & { streamUrl?: string } = {},
+): string[] {
+  const metadata = buildDiagnosticMetadata({ url });
+  return buildViewRecommendations({
+    diagnostic: createPlaybackDiagnostic({ code, source: 'hls', metadata }),
+    playback: { streamUrl: url, title: 'Film' },
+    player: 'html5',
+    failedPlayers: new Set(['html5']),
+    hasExternalPlayers: true,
+    externalAttempts: { mpv: 0, vlc: 0 },
+    alternativeSourceCount: 1,
+    ...failure,
+  }).map((one) => `${one.action === 'player' ? one.target : one.action} ${one.priority}`);
+}
+
+const drm = { licenseType: 'clearkey', supported: true, clearKeys: {} };
+
+it.each<[string, string[], string[]]>([
+  [
+    'offers external players for what the page cannot decode',
+    recommend('unsupported-codec'),
+    ['mpv primary', 'vlc secondary', 'alternative-source secondary'],
+  ],
+  [
+    'then puts the one first that was not tried',
+    recommend('unsupported-codec', { externalAttempts: { mpv: 1, vlc: 0 } }),
+    ['vlc primary', 'mpv secondary', 'alternative-source secondary'],
+  ],
+  [
+    'has room for one external player',
+    recommend('drm-or-encryption'),
+    ['videojs primary', 'alternative-source secondary', 'mpv secondary'],
+  ],
+  [
+    'makes room for the other once that was tried',
+    recommend('drm-or-encryption', { externalAttempts: { mpv: 1, vlc: 0 } }),
+    ['videojs primary', 'vlc secondary', 'mpv secondary'],
+  ],
+  [
+    'offers no player that has failed',
+    recommend('media-decode-error', { failedPlayers: new Set(['html5', 'videojs']) }),
+    ['mpv primary', 'vlc secondary', 'alternative-source secondary'],
+  ],
+  [
+    'keeps protected streams in the page, also after a launch',
+    recommend('unsupported-codec', {
+      playback: { streamUrl, title: 'Film', drm },
+      externalAttempts: { mpv: 1, vlc: 0 },
+    }),
+    ['alternative-source primary'],
+  ],
+  [
+    'knows of no other player in a browser',
+    recommend('unsupported-codec', { hasExternalPlayers: false, alternativeSourceCount: 0 }),
+    [],
+  ],
+  [
+    'tries once more when the network failed',
+    recommend('network-error'),
+    ['retry primary', 'alternative-source secondary'],
+  ],
+])('%s', (_, recommendations, expected) => {
+  expect(recommendations).toEqual(expected);
+});

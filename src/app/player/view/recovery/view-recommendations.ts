@@ -1,0 +1,99 @@
+import type { ResolvedPlayback } from '~common/playback-records';
+import { isLivePlayback, isPlaybackExternallyTransferable } from '../../controller/resolved-playback';
+import type { InlinePlayerTarget, PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import {
+  buildPlaybackRecommendations,
+  buildTargetCapabilities,
+  type ExternalPlayerTarget,
+  type PlaybackRecommendation,
+  type PlaybackRecommendationContext,
+} from '../../diagnostics/playback-recommendations';
+import { playbackSourceKindOfDiagnostic } from '../../diagnostics/playback-source-kind';
+
+const EXTERNAL_PLAYERS: readonly ExternalPlayerTarget[] = ['mpv', 'vlc'];
+const MOST_RECOMMENDATIONS = 3;
+
+/** A failure on screen, with all that decides what can be done about it. */
+export interface ViewFailure {
+  diagnostic: PlaybackDiagnostic;
+  playback: ResolvedPlayback;
+  /** The player that failed just now. */
+  player: InlinePlayerTarget;
+  /** All that failed with this content. */
+  failedPlayers: ReadonlySet<InlinePlayerTarget>;
+  hasExternalPlayers: boolean;
+  /** How often each was launched for this content. */
+  externalAttempts: Readonly<Record<ExternalPlayerTarget, number>>;
+  alternativeSourceCount: number;
+}
+
+/** The ways out of a failure. An external player stays among them after it was tried, and brings the other one along. */
+export function buildViewRecommendations(failure: ViewFailure): PlaybackRecommendation[] {
+  const { externalAttempts } = failure;
+  const context = recommendationContext(failure);
+  const recommendations = buildPlaybackRecommendations(context);
+  if (EXTERNAL_PLAYERS.some((player) => externalAttempts[player] > 0)) {
+    for (const player of EXTERNAL_PLAYERS) addExternalPlayer(recommendations, player, context);
+  }
+  return leastTriedFirst(recommendations, externalAttempts).map((recommendation, index) => ({
+    ...recommendation,
+    priority: index === 0 ? 'primary' : 'secondary',
+  }));
+}
+
+function recommendationContext(failure: ViewFailure): PlaybackRecommendationContext {
+  const { diagnostic, playback, player, failedPlayers, hasExternalPlayers, alternativeSourceCount } = failure;
+  const kind = playbackSourceKindOfDiagnostic(diagnostic);
+  const externalTransferable = isPlaybackExternallyTransferable(playback);
+  return {
+    diagnostic,
+    activeTarget: player,
+    attemptedTargets: failedPlayers,
+    targetCapabilities: buildTargetCapabilities(kind, hasExternalPlayers),
+    source: {
+      kind,
+      isLive: isLivePlayback(playback),
+      drm: externalTransferable ? 'none' : 'untransferable',
+      externalTransferable,
+    },
+    alternativeSourceCount,
+  };
+}
+
+/** Where it would help and was only left out for want of room, it takes the place of something else than the first. */
+function addExternalPlayer(
+  recommendations: PlaybackRecommendation[],
+  player: ExternalPlayerTarget,
+  context: PlaybackRecommendationContext,
+): void {
+  if (recommendations.some((one) => externalPlayerOf(one) === player)) return;
+  const others = EXTERNAL_PLAYERS.filter((other) => other !== player);
+  const attemptedTargets = new Set([...context.attemptedTargets, ...others]);
+  const added = buildPlaybackRecommendations({ ...context, attemptedTargets }).find(
+    (one) => externalPlayerOf(one) === player,
+  );
+  if (!added) return;
+  if (recommendations.length >= MOST_RECOMMENDATIONS) {
+    const dispensable = recommendations.findLastIndex((one) => !externalPlayerOf(one));
+    if (dispensable < 1) return;
+    recommendations.splice(dispensable, 1);
+  }
+  recommendations.push(added);
+}
+
+/** External players change places among themselves only. */
+function leastTriedFirst(
+  recommendations: readonly PlaybackRecommendation[],
+  attempts: ViewFailure['externalAttempts'],
+): PlaybackRecommendation[] {
+  const attemptsOf = (one: PlaybackRecommendation): number => attempts[externalPlayerOf(one) ?? 'mpv'];
+  const ordered = recommendations.filter(externalPlayerOf).sort((a, b) => attemptsOf(a) - attemptsOf(b));
+  return recommendations.map((one) => (externalPlayerOf(one) && ordered.shift()) || one);
+}
+
+/** The external player that a recommendation is about. */
+export function externalPlayerOf(recommendation: PlaybackRecommendation): ExternalPlayerTarget | undefined {
+  return recommendation.action === 'player'
+    ? EXTERNAL_PLAYERS.find((player) => player === recommendation.target)
+    : undefined;
+}

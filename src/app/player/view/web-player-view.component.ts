@@ -1,0 +1,289 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  inputBinding,
+  linkedSignal,
+  output,
+  outputBinding,
+  type Signal,
+  untracked,
+  viewChild,
+  ViewContainerRef,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { VideoPlayer } from '~common/settings/app-settings';
+import { isWebPlayer } from '~common/settings/settings-rules';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { HistoryConfirmation } from '~/library/history/history-confirmation';
+import { HistoryGate } from '~/library/history/history-gate';
+import type {
+  PlayerMediaTitle,
+  PlayerTimeUpdate,
+  PlayerUpNextItem,
+  SeriesNavigationState,
+  TimelineSegment,
+} from '../controller/hosted-player';
+import { isLivePlayback } from '../controller/resolved-playback';
+import {
+  WEB_PLAYER_SHARED_CONTROLS,
+  webPlayerSharedControlsSetting,
+} from '../controller/web-player-shared-controls';
+import {
+  buildDiagnosticMetadata,
+  createPlaybackDiagnostic,
+  type PlaybackDiagnostic,
+  type PlaybackIssueCode,
+} from '../diagnostics/playback-diagnostic';
+import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
+import { WEB_PLAYER_ENGINES } from '../engines/web-player-engines';
+import type { VodSourceEntry } from '../movie-copies/vod-source';
+import { unsupportedAudioCodecLabel } from '../playback/declared-audio-codec';
+import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
+import type { PlaybackSessionKey } from '../playback/playback-session-key';
+import { FullscreenChannelPanelComponent } from '../side-panel/fullscreen-channel-panel.component';
+import { PlaybackDiagnosticPanelComponent } from './diagnostic-panel/playback-diagnostic-panel.component';
+import { InlinePlayback, type PlayerRun } from './inline-playback';
+import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external-player-recovery';
+import { buildViewRecommendations } from './recovery/view-recommendations';
+
+/** The user wants to see in mpv or VLC what failed in the page, which has to open it there. */
+export interface ExternalFallbackRequest {
+  player: ExternalPlayerTarget;
+  playback: ResolvedPlayback;
+  diagnostic: PlaybackDiagnostic;
+  /** To be called with what comes of it. */
+  trackLaunch(opening: ExternalLaunch): void;
+}
+
+/**
+ * Plays a stream in the page, whatever player is set, and offers ways out when that fails. A new `playback` object
+ * starts anew, also when it says the same; pages hand over the same object as long as it shall go on.
+ */
+@Component({
+  selector: 'app-web-player-view',
+  templateUrl: './web-player-view.component.html',
+  styleUrl: './web-player-view.component.scss',
+  host: { class: 'web-player-view' },
+  providers: [{ provide: WEB_PLAYER_SHARED_CONTROLS, useFactory: webPlayerSharedControlsSetting }],
+  imports: [FullscreenChannelPanelComponent, PlaybackDiagnosticPanelComponent, TranslatePipe],
+})
+export class WebPlayerViewComponent {
+  /** Of the content. Under another one nothing is remembered of earlier failures. */
+  readonly playbackSessionKey = input.required<PlaybackSessionKey>();
+  readonly playback = input<ResolvedPlayback | null>(null);
+  /** These two are enough for a live stream without a `playback`. */
+  readonly streamUrl = input.required<string>();
+  readonly title = input('');
+  /** Where a film begins, in seconds. */
+  readonly startTime = input(0);
+  readonly volume = input(1);
+  /** Takes the place of the player that the user has set. */
+  readonly playerOverride = input<VideoPlayer | null>(null);
+  readonly seriesNavigation = input<SeriesNavigationState | null>(null);
+  readonly mediaTitle = input<PlayerMediaTitle | null>(null);
+  readonly upNext = input<PlayerUpNextItem | null>(null);
+  readonly timelineSegments = input<readonly TimelineSegment[] | null>(null);
+  /** Other copies of the film, to be offered after a failure. */
+  readonly alternativeSources = input<readonly VodSourceEntry[]>([]);
+
+  readonly timeUpdate = output<PlayerTimeUpdate>();
+  readonly playbackFailed = output<PlaybackIssueCode>();
+  readonly playbackEnded = output();
+  readonly previousEpisodeRequested = output();
+  readonly nextEpisodeRequested = output();
+  readonly externalFallbackRequested = output<ExternalFallbackRequest>();
+  /** This and the next one with the id of the copy. */
+  readonly alternativeSourceRequested = output<string>();
+  readonly sourceCheckRequested = output<string>();
+
+  protected readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly settings = inject(SettingsStore);
+  private readonly headers = inject(DesktopStreamHeaders);
+  private readonly historyGate = inject(HistoryGate);
+  private readonly injector = inject(Injector);
+  private readonly input = inject(InputModalityDetector);
+  private readonly stage = viewChild.required('stage', { read: ViewContainerRef });
+
+  private readonly requested = computed((): ResolvedPlayback => {
+    const streamUrl = this.streamUrl();
+    return this.playback() ?? { streamUrl, title: untracked(this.title) || streamUrl };
+  });
+  /** Going over to mpv or VLC in the settings leaves alone what plays here. */
+  private readonly chosenPlayer = linkedSignal<VideoPlayer, VideoPlayer>({
+    source: () => this.playerOverride() ?? this.settings.player(),
+    computation: (player, previous) =>
+      previous && (player === 'mpv' || player === 'vlc') ? previous.value : player,
+  });
+  protected readonly inline = new InlinePlayback({
+    sessionKey: this.playbackSessionKey,
+    playback: this.requested,
+    player: this.chosenPlayer,
+    mayChangeFormat: computed(() => this.settings.streamFormat() === 'auto'),
+  });
+  /** Why nothing plays; null while it does. */
+  readonly failure = this.inline.failure;
+  private readonly isLive = computed(() => isLivePlayback(this.inline.playback()));
+
+  /** Where the film was last, for its next run. */
+  private readonly position = linkedSignal<unknown, number | null>({
+    source: () => [this.playbackSessionKey(), this.inline.playback()],
+    computation: () => null,
+  });
+  private readonly resumeTime = computed(() => (this.isLive() ? 0 : (this.position() ?? this.startTime())));
+  private readonly shownTitle = computed((): PlayerMediaTitle | null => {
+    const title = this.mediaTitle();
+    if (title?.primary.trim()) return title;
+    const primary = (this.playback()?.title ?? this.title()).trim();
+    return primary && primary !== this.requested().streamUrl ? { primary } : null;
+  });
+  /** Sound that the provider names and browsers rarely play. */
+  protected readonly unsupportedAudio = computed(() =>
+    this.playerOverride() === null && isWebPlayer(this.chosenPlayer())
+      ? unsupportedAudioCodecLabel(this.playback()?.declaredAudioCodec)
+      : null,
+  );
+
+  protected readonly external = new ExternalPlayerRecovery(this.playbackSessionKey, ({ streamUrl }) =>
+    this.historyGate.confirm({ sessionKey: this.playbackSessionKey(), streamUrls: [streamUrl] }),
+  );
+  protected readonly hasExternalPlayers = inject(RuntimeService).supportsManagedExternalPlayers;
+  protected readonly recommendations = computed(() => {
+    const diagnostic = this.failure();
+    const run = this.inline.run();
+    if (!diagnostic || !run) return [];
+    const { mpv, vlc } = this.external.states();
+    return buildViewRecommendations({
+      ...run,
+      diagnostic,
+      failedPlayers: this.inline.failedPlayers(),
+      hasExternalPlayers: this.hasExternalPlayers,
+      externalAttempts: { mpv: mpv.attempts, vlc: vlc.attempts },
+      alternativeSourceCount: this.alternativeSources().length,
+    });
+  });
+
+  private readonly history = new HistoryConfirmation({
+    gate: this.historyGate,
+    target: () => ({
+      sessionKey: this.playbackSessionKey(),
+      streamUrls: [this.streamUrl(), this.playback()?.streamUrl],
+    }),
+    sourceRevision: this.inline.playback,
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      const run = this.inline.run();
+      const over = new AbortController();
+      onCleanup(() => over.abort());
+      untracked(() => {
+        if (run) void this.start(run, over.signal);
+        else this.headers.clear(this);
+      });
+    });
+    inject(DestroyRef).onDestroy(() => this.headers.clear(this));
+  }
+
+  protected usePlayer(target: RecommendationTarget): void {
+    if (target !== 'mpv' && target !== 'vlc') {
+      this.inline.changePlayer(target);
+      return;
+    }
+    const diagnostic = this.failure();
+    void this.external.launch(target, (trackLaunch) => {
+      if (!diagnostic || this.failure() !== diagnostic) return false;
+      const playback = this.inline.playback();
+      this.externalFallbackRequested.emit({ player: target, playback, diagnostic, trackLaunch });
+      return true;
+    });
+  }
+
+  /** The player gets its stream once the host knows the headers for it. */
+  private async start(run: PlayerRun, over: AbortSignal): Promise<void> {
+    const { player, playback } = run;
+    const hadFocus = this.input.mostRecentModality === 'keyboard' && this.hasFocus();
+    const headers = this.headers.apply(playback, this);
+    try {
+      const engine = await WEB_PLAYER_ENGINES[player]();
+      if ((await headers) === false || over.aborted) return;
+      const component = this.stage().createComponent(engine, { bindings: this.bindingsFor(run) });
+      over.addEventListener('abort', () => component.destroy());
+      if (hadFocus) this.moveFocusTo('.player');
+    } catch {
+      const metadata = buildDiagnosticMetadata({ url: playback.streamUrl, player });
+      const code = 'unknown-playback-error';
+      this.takeIssue(run, createPlaybackDiagnostic({ code, source: 'source', metadata }));
+    }
+  }
+
+  private bindingsFor(run: PlayerRun) {
+    const bind = <Value>(name: string, value: Signal<Value>) => inputBinding(name, value);
+    /** What an earlier run still has to say came too late. */
+    const listen = <Value>(name: string, listener: (value: Value) => void) =>
+      outputBinding<Value>(name, (value) => {
+        if (run === this.inline.run()) listener(value);
+      });
+    return [
+      inputBinding('playback', () => run.playback),
+      inputBinding('fullscreenTarget', () => this.host),
+      inputBinding('interactionEnabled', () => this.failure() === null),
+      bind('startTime', this.resumeTime),
+      bind('volume', this.volume),
+      bind('showCaptions', this.settings.showCaptions),
+      bind('seriesNavigation', this.seriesNavigation),
+      bind('mediaTitle', this.shownTitle),
+      bind('upNext', this.upNext),
+      bind('timelineSegments', this.timelineSegments),
+      listen<PlaybackDiagnostic | null>('playbackIssue', (issue) => this.takeIssue(run, issue)),
+      listen<PlayerTimeUpdate>('timeUpdate', (update) => this.takeTime(update)),
+      listen('playbackEnded', () => this.playbackEnded.emit()),
+      listen('previousEpisodeRequested', () => this.previousEpisodeRequested.emit()),
+      listen('nextEpisodeRequested', () => this.nextEpisodeRequested.emit()),
+    ];
+  }
+
+  private takeIssue(run: PlayerRun, issue: PlaybackDiagnostic | null): void {
+    if (!issue) {
+      this.inline.play(run);
+      return;
+    }
+    // The controls go away.
+    const hadFocus = document.fullscreenElement === this.host || this.hasFocus();
+    if (!this.inline.fail(run, issue)) return;
+    if (hadFocus) this.moveFocusTo('app-playback-diagnostic-panel');
+    this.playbackFailed.emit(issue.code);
+  }
+
+  /** Whether what has the focus goes away with the player or its failure. The channel list stays. */
+  private hasFocus(): boolean {
+    return this.host.querySelector(':is(.player, app-playback-diagnostic-panel) :focus') !== null;
+  }
+
+  /** To the first button there, once it is drawn. */
+  private moveFocusTo(place: string): void {
+    const focus = (): void => {
+      const button = this.host.querySelector<HTMLElement>(`${place} button:not(:disabled)`);
+      button?.focus({ preventScroll: true });
+    };
+    afterNextRender(focus, { injector: this.injector });
+  }
+
+  private takeTime(update: PlayerTimeUpdate): void {
+    // A player that failed may say 0, which is no place to go on from.
+    if (this.failure()) return;
+    const { currentTime, playing } = update;
+    if (Number.isFinite(currentTime) && currentTime >= 0) this.position.set(currentTime);
+    this.history.record(currentTime, playing);
+    this.timeUpdate.emit(update);
+  }
+}
