@@ -1,0 +1,253 @@
+import type { Locator, Page } from '@playwright/test';
+import { accessibilityFaults } from './support/accessibility.ts';
+import { controlsOutOfReach } from './support/remote-control.ts';
+import { expect, test } from './support/test.ts';
+
+const TV = 'Mozilla/5.0 (SMART-TV; LINUX; Tizen 6.0) AppleWebKit/537.36 Chrome/76.0 TV Safari/537.36';
+
+type Query = Record<string, string>;
+
+async function open(page: Page, src: string, query: Query = {}): Promise<void> {
+  await page.goto(`/dev/player?${new URLSearchParams({ src, ...query })}`);
+}
+
+const panel = (page: Page): Locator => page.locator('app-playback-diagnostic-panel');
+const way = (page: Page, name: string | RegExp): Locator => panel(page).getByRole('button', { name });
+const output = (page: Page): Locator => page.locator('output');
+
+async function expectPicture(page: Page): Promise<void> {
+  await expect(panel(page)).toHaveCount(0);
+  await expect
+    .poll(() =>
+      page.locator('video').evaluate((video: HTMLVideoElement) => !video.paused && video.currentTime),
+    )
+    .toBeGreaterThan(0);
+}
+
+/** The channel says that it needs a codec that browsers on this machine lack. */
+async function askForHevc(page: Page): Promise<void> {
+  await page.route(/\/stream\/1\.m3u8/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll(/avc1\.\w+/g, 'hvc1.1.6.L93.B0');
+    await route.fulfill({ response, body });
+  });
+}
+
+test.describe('explains a stream', () => {
+  const LOAD = 'The stream could not be loaded';
+  const CONTAINER = 'This stream container is likely unsupported by the browser player';
+  for (const [stream, title, fact] of [
+    ['1.m3u8?fail=401', LOAD, 'HTTP 401'],
+    ['1.m3u8?fail=403', LOAD, 'HTTP 403'],
+    ['1.m3u8?fail=404', LOAD, 'HTTP 404'],
+    ['1.m3u8?fail=500', LOAD, 'HTTP 500'],
+    ['1.m3u8?fail=refuse', LOAD, 'm3u8'],
+    ['1.m3u8?fail=html', LOAD, ''],
+    ['1.ts?fail=404', LOAD, 'HTTP 404'],
+    ['1.ts?fail=refuse', LOAD, 'ts'],
+    ['1.ts?fail=html', CONTAINER, 'ts'],
+    ['1.mpd?fail=404', LOAD, 'HTTP 404'],
+  ]) {
+    for (const engine of stream.includes('mpd') ? ['html5'] : ['html5', 'videojs']) {
+      test(`${stream} in ${engine}`, async ({ page, demo }) => {
+        await open(page, `${demo}/stream/${stream}`, { engine });
+        await expect(panel(page).getByRole('status')).toContainText(title);
+        await expect(panel(page)).toContainText(fact);
+        if (title === LOAD) await expect(way(page, /^Retry/)).toBeVisible();
+      });
+    }
+  }
+
+  for (const [stream, engine] of [
+    ['2.m3u8', 'html5'],
+    ['2.m3u8', 'videojs'],
+    ['4.mpd', 'html5'],
+    ['8.ts', 'html5'],
+  ]) {
+    test(`${stream} that breaks off in ${engine}`, async ({ page, demo }) => {
+      await open(page, `${demo}/stream/${stream}`, { engine });
+      await expect(output(page)).toContainText('started 1');
+      // The last one breaks off by itself.
+      await page.route(/\.(ts|m4s)$/, (route) => route.fulfill({ status: 404 }));
+      await expect(panel(page)).toContainText(/could not (be loaded|decode)/, { timeout: 50_000 });
+    });
+  }
+
+  test('that never comes', async ({ page, demo }) => {
+    await page.clock.install();
+    await open(page, `${demo}/stream/1.ts?fail=hang`, { engine: 'html5' });
+    await page.waitForRequest(/fail=hang/);
+    await page.clock.fastForward(31_000);
+    await expect(panel(page).getByRole('status')).toContainText(LOAD);
+  });
+
+  test('that needs a codec the browser lacks', async ({ page, demo }) => {
+    await askForHevc(page);
+    await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+    await expect(panel(page).getByRole('status')).toContainText('stream codec is likely unsupported');
+    await expect(panel(page)).toContainText('Detected codecs: HEVC');
+  });
+});
+
+test.describe('gets on after a failure', () => {
+  test('with a retry, where the film was', async ({ page, demo }) => {
+    let breakOff = (): void => undefined;
+    const isBroken = new Promise<void>((resolve) => (breakOff = resolve));
+    // Its last minute.
+    await page.route(/\/(1[5-9]|2\d)\.m4s$/, async (route) => {
+      await isBroken;
+      await route.fulfill({ status: 403, headers: { 'access-control-allow-origin': '*' } });
+    });
+    await open(page, `${demo}/stream/film.m3u8`, { engine: 'html5', kind: 'film', start: '10' });
+    await expect(output(page)).toContainText(/at 1\d/);
+    await page.locator('video').evaluate((video: HTMLVideoElement) => (video.currentTime = 50));
+    await expect(output(page)).toContainText(/at 5\d/);
+    breakOff();
+    const reason = 'The server denied access to the media segments';
+    await expect(panel(page)).toContainText(reason, { timeout: 30_000 });
+    await page.unrouteAll();
+    await way(page, /^Retry/).click();
+    await expectPicture(page);
+    await expect(output(page)).toContainText(/at [56]\d/);
+  });
+
+  test('in another player, for this stream only', async ({ page, demo }) => {
+    await page.route(/\/media\/.*\.(ts|m4s)$/, (route) =>
+      route.fulfill({ body: 'No video', headers: { 'access-control-allow-origin': '*' } }),
+    );
+    await open(page, `${demo}/stream/2.m3u8`, { engine: 'html5' });
+    await expect(panel(page)).toContainText('The browser player could not decode this stream');
+    await page.unrouteAll();
+    await way(page, 'Try Video.js').click();
+    await expectPicture(page);
+    await expect(page.locator('app-framework-player')).toHaveCount(1);
+    await page.getByLabel('Address').fill(`${demo}/stream/1.m3u8`);
+    await page.keyboard.press('Enter');
+    await expect(page.locator('app-html-video-player')).toHaveCount(1);
+    await expectPicture(page);
+  });
+
+  test('with another copy', async ({ page, demo }) => {
+    await open(page, `${demo}/stream/1.m3u8?fail=404`, { engine: 'html5', copies: '7' });
+    const copies = panel(page).getByRole('group', { name: 'Try another source' });
+    await expect(copies).toContainText('+2 more in the sources list');
+    await copies.getByRole('button', { name: 'Check availability' }).nth(1).click();
+    await expect(output(page)).toContainText('check copy-1:xtream:1');
+    await copies.getByRole('button', { name: 'Play from this source' }).nth(4).click();
+    await expect(output(page)).toContainText('play copy-4:xtream:4');
+  });
+
+  test('without a word when a live channel has another format', async ({ page, demo }) => {
+    await open(page, `${demo}/stream/1.m3u8?fail=404`, { engine: 'html5', ts: `${demo}/stream/1.ts` });
+    await expectPicture(page);
+    await expect(output(page)).toContainText('issue none');
+  });
+
+  test('does not mistake a server that is silent for one that answers', async ({ page, demo }) => {
+    await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+    // From now on the program's cache stands between the page and the server.
+    await page.waitForFunction(() => navigator.serviceWorker.controller);
+    await open(page, `${demo}/stream/1.m3u8?fail=refuse`, { engine: 'html5' });
+    await expect(panel(page).getByRole('status')).toContainText('The stream could not be loaded');
+    await expect(panel(page)).not.toContainText('HTTP');
+  });
+});
+
+test('plays on while the same record stays, and starts anew for another one', async ({ page, demo }) => {
+  await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+  await expectPicture(page);
+  const marked = page.locator('video.marked');
+  await page.locator('video').evaluate((video) => video.classList.add('marked'));
+  await page.getByRole('button', { name: 'Rename' }).click();
+  await expect(marked).toHaveCount(1);
+  await page.getByRole('button', { name: 'Again' }).click();
+  await expect(marked).toHaveCount(0);
+  await expectPicture(page);
+});
+
+test('leaves nothing of the channels that the user zapped past', async ({ page, demo }) => {
+  await open(page, `${demo}/stream/3.ts`);
+  await expectPicture(page);
+  const address = page.getByLabel('Address');
+  for (const stream of ['1.m3u8', '4.mpd', '10.ts', '2.m3u8', '17.ts', '3.ts', '1.ts']) {
+    await address.fill(`${demo}/stream/${stream}`);
+    await address.press('Enter');
+    await page.waitForTimeout(Math.random() * 150);
+  }
+  await expectPicture(page);
+  await expect(page.locator('video')).toHaveCount(1);
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  await page.waitForTimeout(5000);
+  expect(asked).toEqual([]);
+});
+
+test('shows nothing of the account, and copies only what it says', async ({ page, demo }) => {
+  const src = `${demo}/live/anna/s3cret/1.m3u8`;
+  await page.addInitScript(() => {
+    addEventListener('copy', () => {
+      document.body.dataset['copied'] = (document.activeElement as HTMLTextAreaElement).value;
+    });
+  });
+  const copied = () => page.evaluate(() => document.body.dataset['copied'] ?? '');
+  await open(page, src, { engine: 'html5' });
+  await panel(page).getByText('Technical details').click();
+  await panel(page).getByRole('button', { name: 'Copy diagnostics' }).click();
+  await expect(panel(page)).toContainText('Diagnostics copied');
+  expect(JSON.parse(await copied())).toMatchObject({ app: 'Tivox', stage: 'manifest', runtime: 'browser' });
+  expect(await copied()).not.toMatch(/anna|s3cret|127\.0/);
+
+  const copyAddress = panel(page).getByRole('button', { name: 'Copy stream URL' });
+  await copyAddress.hover();
+  await expect(page.locator('.mat-mdc-tooltip')).toContainText('/live/[Redacted]/[Redacted]/1.m3u8');
+  await copyAddress.click();
+  expect(await copied()).toBe(src);
+  const texts = await page.locator('app-web-player-view, .cdk-overlay-container').allInnerTexts();
+  expect(texts.join()).not.toMatch(/anna|s3cret/);
+});
+
+test('is used with the keyboard', async ({ page, demo }) => {
+  await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+  await expectPicture(page);
+  await page.getByRole('button', { name: 'Pause' }).focus();
+  await page.locator('video').evaluate((video) => video.dispatchEvent(new Event('error')));
+  await expect(way(page, /^Retry/)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expectPicture(page);
+});
+
+test.describe('with a remote control', () => {
+  test.use({ userAgent: TV });
+
+  test('comes out of fullscreen and leads to the ways out', async ({ page, demo }) => {
+    await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+    await expectPicture(page);
+    await page.getByRole('button', { name: 'Fullscreen' }).press('Enter');
+    await expect
+      .poll(() => page.evaluate(() => document.fullscreenElement?.tagName))
+      .toBe('APP-WEB-PLAYER-VIEW');
+    await page.locator('video').evaluate((video) => video.dispatchEvent(new Event('error')));
+    await expect(way(page, /^Retry/)).toBeFocused();
+    expect(await controlsOutOfReach(page, 'app-playback-diagnostic-panel')).toEqual([]);
+    await panel(page).getByText('Technical details').press('Enter');
+    await expect(panel(page).getByText('Diagnostic code')).toBeVisible();
+    await way(page, /^Retry/).press('Enter');
+    await expectPicture(page);
+    await expect(page.locator('app-web-player-view button:focus')).toHaveCount(1);
+  });
+});
+
+for (const [theme, width] of [
+  ['dark', 1280],
+  ['light', 400],
+] as const) {
+  test(`the panel is accessible in the ${theme} theme, ${width} px wide`, async ({ page, demo }) => {
+    await page.setViewportSize({ width, height: 800 });
+    await page.emulateMedia({ reducedMotion: 'reduce', colorScheme: theme });
+    await open(page, `${demo}/stream/1.m3u8?fail=404`, { engine: 'html5', copies: '2' });
+    await panel(page).getByText('Technical details').click();
+    expect(await accessibilityFaults(page, 'app-web-player-view')).toEqual([]);
+    const overflow = await panel(page).evaluate((element) => element.scrollWidth - element.clientWidth);
+    expect(overflow).toBe(0);
+  });
+}
