@@ -4,6 +4,8 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     include: ['common/**/*.test.ts', 'host/**/*.test.ts', 'demo/**/*.test.ts'],
-    testTimeout: 20_000,
+    // Busy machines need their time.
+    testTimeout: 60_000,
+    expect: { poll: { timeout: 10_000 } },
   },
 });

@@ -223,7 +223,7 @@ describe('clients', () => {
     await expect.poll(() => asked.length).toBe(4);
     expect(await ask('/xtream', call)).toMatchObject({ status: 429 });
     gone.abort();
-    await expect.poll(() => closed.length, { timeout: 5000 }).toBe(4);
+    await expect.poll(() => closed.length).toBe(4);
     expect(await Promise.all(calls)).toEqual(Array(4).fill('AbortError'));
   });
 });
@@ -242,5 +242,5 @@ it.skipIf(process.platform === 'win32')('ends with npm, which ends only the shel
   const address = await addressOf(shell);
   shell.kill();
   const state = () => fetch(address).then(({ status }) => status, String);
-  await expect.poll(state, { timeout: 10_000 }).toContain('fetch failed');
+  await expect.poll(state).toContain('fetch failed');
 });

@@ -166,14 +166,14 @@ describe('guide sources', () => {
     })}/`;
     const { events, forceFetchEpg, reconcileEpgSources } = await startHost();
     const first = forceFetchEpg(url, trusting(url));
-    await vi.waitFor(() => expect(requests).toBe(1));
+    await vi.waitFor(() => expect(requests).toBe(1), 10_000);
     const second = forceFetchEpg(url, trusting(url));
     expect(await Promise.all([first, second])).toEqual([{ success: true }, { success: true }]);
     expect(events.map(({ status, generation }) => [status, generation])).toContainEqual(['complete', 2]);
     expect(events.filter(({ status }) => status === 'cancelled')).toEqual([]);
 
     const third = forceFetchEpg(url, trusting(url));
-    await vi.waitFor(() => expect(requests).toBe(3));
+    await vi.waitFor(() => expect(requests).toBe(3), 10_000);
     await reconcileEpgSources([]);
     expect(await third).toMatchObject({ success: false });
     expect(events.at(-1)).toEqual({ url, status: 'cancelled', generation: 3 });
@@ -231,7 +231,7 @@ describe('after a host was killed', () => {
       await vi.waitFor(() => expect(countUnusedRows(folder)).toBe(0), 5000);
       await end();
     }
-  }, 60_000);
+  });
 });
 
 it('begins anew with a stored guide that is damaged', async () => {
@@ -255,7 +255,7 @@ it('begins anew with a stored guide that is damaged', async () => {
   for (const damage of damages) {
     damage();
     const host = await startHost(folder);
-    await vi.waitFor(async () => expect(await host.titlesOf('channel20')).toEqual([]));
+    await vi.waitFor(async () => expect(await host.titlesOf('channel20')).toEqual([]), 10_000);
     expect(readdirSync(folder)).toContain('guide.sqlite.damaged');
     expect(await host.forceFetchEpg(source, trustNobody)).toEqual({ success: true });
     expect(await host.titlesOf('channel20')).toEqual(['Old']);

@@ -97,5 +97,5 @@ describe('a host that is killed', () => {
       expect(refresh).toBeGreaterThanOrEqual(finished);
       expect(parked.favorites).toHaveLength(1);
     }
-  }, 60_000);
+  });
 });
