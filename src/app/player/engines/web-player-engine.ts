@@ -30,9 +30,10 @@ import {
   type PlaybackDiagnostic,
 } from '../diagnostics/playback-diagnostic';
 import { HtmlVideoControlsAdapter } from '../media-element/html-video-controls-adapter';
-import { setMediaElementVolume } from '../media-element/media-element';
+import { mediaElementVolume, setMediaElementVolume } from '../media-element/media-element';
 import { releasePictureInPicture } from '../media-element/picture-in-picture';
 import { attachWebPlayerShortcuts } from '../media-element/web-player-shortcuts';
+import { restoreVolume } from './restore-volume';
 import { openStream } from './streaming/open-stream';
 import type { StreamRequest } from './streaming/stream-request';
 import { subtitleFileHooks } from './subtitles/subtitle-file-hooks';
@@ -116,7 +117,7 @@ export abstract class WebPlayerEngine {
       signal,
     );
     effect(() => subtitles.applySetting(), { injector });
-    effect(() => setMediaElementVolume(video, this.volume()), { injector });
+    this.followVolume(video);
     this.reportPlayback(video);
     signal.addEventListener('abort', () => releasePictureInPicture(video));
     if (this.hasSharedControls) {
@@ -199,6 +200,20 @@ export abstract class WebPlayerEngine {
     };
   }
 
+  /** The page's volume counts when it changes; to begin with, the player is as loud as the one before it. */
+  private followVolume(video: HTMLVideoElement): void {
+    let isNew = true;
+    effect(
+      () => {
+        const volume = this.volume();
+        if (isNew) restoreVolume(video, volume);
+        else setMediaElementVolume(video, volume);
+        isNew = false;
+      },
+      { injector: this.injector },
+    );
+  }
+
   private reportPlayback(video: HTMLVideoElement): void {
     const on = (name: keyof HTMLMediaElementEventMap, listener: () => void): void =>
       video.addEventListener(name, listener, { signal: this.signal });
@@ -211,7 +226,7 @@ export abstract class WebPlayerEngine {
       this.playbackStarted.emit();
     });
     on('ended', () => this.playbackEnded.emit());
-    on('volumechange', () => storeVolume(video.volume));
+    on('volumechange', () => storeVolume(mediaElementVolume(video)));
     on('timeupdate', () => {
       // After a failure the stream may be off the element, which then says 0. That is no place to go on from.
       if (video.readyState === HTMLMediaElement.HAVE_NOTHING) return;
