@@ -38,6 +38,12 @@ export function setMediaElementVolume(element: HTMLMediaElement, volume: number)
   element.muted = element.volume === 0;
 }
 
+/** Else the browser may go on loading, and the provider counts one viewer more than there are. */
+export function emptyMediaElement(element: HTMLMediaElement): void {
+  element.removeAttribute('src');
+  element.load();
+}
+
 /** As heard: 0 while muted. */
 export function mediaElementVolume({ muted, volume }: HTMLMediaElement): number {
   return muted ? 0 : volume;

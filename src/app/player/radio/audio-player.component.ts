@@ -27,6 +27,7 @@ import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
 import { PlayerVolume } from '../controls/volume/player-volume';
+import { emptyMediaElement } from '../media-element/media-element';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { loadDominantImageColor } from './dominant-image-color';
 
@@ -90,10 +91,7 @@ export class AudioPlayerComponent {
         audio.ontimeupdate = () => history.record(audio.currentTime, !audio.paused && !audio.seeking);
         untracked(() => this.play());
         onCleanup(() => {
-          audio.pause();
-          // A paused live stream would go on loading.
-          audio.removeAttribute('src');
-          audio.load();
+          emptyMediaElement(audio);
         });
       },
     });

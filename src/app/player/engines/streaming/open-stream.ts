@@ -4,7 +4,7 @@ import {
   type PlaybackIssueSource,
 } from '../../diagnostics/playback-diagnostic';
 import { playbackSourceKindOf, type PlaybackSourceKind } from '../../diagnostics/playback-source-kind';
-import { playMediaElement } from '../../media-element/media-element';
+import { emptyMediaElement, playMediaElement } from '../../media-element/media-element';
 import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
 import { openDash } from './open-dash';
 import { openHls } from './open-hls';
@@ -51,7 +51,9 @@ export async function openWithLibrary(request: StreamRequest): Promise<StreamTra
 export async function openStream(request: StreamRequest): Promise<StreamTracks> {
   const tracks = await openWithLibrary(request);
   if (tracks) return tracks;
-  request.video.src = request.url;
-  playMediaElement(request.video);
+  const { video, url, signal } = request;
+  signal.addEventListener('abort', () => emptyMediaElement(video));
+  video.src = url;
+  playMediaElement(video);
   return NO_TRACKS;
 }
