@@ -5,6 +5,7 @@ import type Player from 'video.js/dist/types/player';
 import { injectTranslator } from '~/core/locale/translator';
 import { streamContainerOf } from '~/core/text/stream-container';
 import { releasePointerFocus } from '../../controls/surface/event-targets';
+import { buildDiagnosticMetadata, createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import { playbackSourceKindOf } from '../../diagnostics/playback-source-kind';
 import { EngineControlsComponent } from '../engine-controls.component';
 import { openWithLibrary } from '../streaming/open-stream';
@@ -47,7 +48,13 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterVi
 
   async ngAfterViewInit(): Promise<void> {
     const video = this.video().nativeElement;
-    if (!this.hasSharedControls) await loadFrameworkStyles();
+    try {
+      if (!this.hasSharedControls) await loadFrameworkStyles();
+    } catch {
+      const metadata = buildDiagnosticMetadata({ url: this.playback().streamUrl, player: 'videojs' });
+      this.report(createPlaybackDiagnostic({ code: 'unknown-playback-error', source: 'source', metadata }));
+      return;
+    }
     if (this.signal.aborted) return;
 
     const player: Player = videojs(video, {

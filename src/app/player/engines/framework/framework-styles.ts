@@ -9,5 +9,6 @@ export function loadFrameworkStyles(): Promise<void> {
       document.head.append(style);
     },
   );
+  loading.catch(() => (loading = undefined));
   return loading;
 }
