@@ -74,9 +74,16 @@ it('outlives hooks that fail', () => {
   const fail = () => {
     throw new Error('The library was ended');
   };
-  adapter.attach(videoWith({ duration: 100 }), { getAudioTracks: fail, setAudioTrack: fail });
+  adapter.attach(videoWith({ duration: 100 }), {
+    ...{ getAudioTracks: fail, setAudioTrack: fail },
+    ...{ getDuration: fail, isAutoQualityEnabled: fail },
+  });
   adapter.commands.setAudioTrack(1);
-  expect(adapter.state()).toMatchObject({ audioTracks: [], durationSeconds: 100 });
+  expect(adapter.state()).toMatchObject({
+    audioTracks: [],
+    durationSeconds: 100,
+    qualityAutoEnabled: true,
+  });
 });
 
 it('measures the frame rate between two samples that lie far enough apart', () => {

@@ -7,7 +7,6 @@ import {
   type PlayerCommands,
   type PlayerController,
   type PlayerControllerState,
-  type PlayerTrack,
 } from '../controller/player-controller';
 import type { PlayerEngineHooks } from '../controller/player-engine-hooks';
 import { DEFAULT_SUBTITLE_STYLE } from '../controller/subtitle-style';
@@ -49,7 +48,7 @@ export class HtmlVideoControlsAdapter implements PlayerController {
     const isLive = isLiveStream(binding);
     const duration = durationOf(binding);
     const durationSeconds = !isLive && Number.isFinite(duration) && duration > 0 ? duration : null;
-    const subtitleTracks = tracksOf(hooks.getSubtitleTracks);
+    const subtitleTracks = ask(hooks.getSubtitleTracks, []);
     const pictureInPicture = this.pictureInPicture.stateOf(video);
     const episodes = isLive ? null : this.seriesNavigation();
     return {
@@ -61,13 +60,13 @@ export class HtmlVideoControlsAdapter implements PlayerController {
       isLive,
       canSeek: durationSeconds !== null && video.seekable.length > 0,
       volume: mediaElementVolume(video),
-      audioTracks: tracksOf(hooks.getAudioTracks),
+      audioTracks: ask(hooks.getAudioTracks, []),
       subtitleTracks,
       subtitlesEnabled: subtitleTracks.some(({ selected }) => selected),
-      subtitleDelaySeconds: hooks.getSubtitleDelay?.() ?? 0,
-      subtitleStyle: hooks.getSubtitleStyle?.() ?? { ...DEFAULT_SUBTITLE_STYLE },
-      qualityLevels: tracksOf(hooks.getQualityLevels),
-      qualityAutoEnabled: hooks.isAutoQualityEnabled?.() ?? true,
+      subtitleDelaySeconds: ask(hooks.getSubtitleDelay, 0),
+      subtitleStyle: ask(hooks.getSubtitleStyle, { ...DEFAULT_SUBTITLE_STYLE }),
+      qualityLevels: ask(hooks.getQualityLevels, []),
+      qualityAutoEnabled: ask(hooks.isAutoQualityEnabled, true),
       playbackSpeed: video.playbackRate,
       pictureInPictureActive: pictureInPicture.isActive,
       canPictureInPicture: pictureInPicture.canToggle,
@@ -85,12 +84,12 @@ export class HtmlVideoControlsAdapter implements PlayerController {
     return {
       seek: !isLive,
       volume: true,
-      audioTracks: !!hooks.setAudioTrack && tracksOf(hooks.getAudioTracks).length > 1,
-      subtitles: !!hooks.setSubtitleTrack && tracksOf(hooks.getSubtitleTracks).length > 0,
+      audioTracks: !!hooks.setAudioTrack && ask(hooks.getAudioTracks, []).length > 1,
+      subtitles: !!hooks.setSubtitleTrack && ask(hooks.getSubtitleTracks, []).length > 0,
       externalSubtitles: !!hooks.addExternalSubtitleFile,
-      subtitleDelay: !!hooks.setSubtitleDelay && (hooks.canAdjustSubtitleDelay?.() ?? true),
+      subtitleDelay: !!hooks.setSubtitleDelay && ask(hooks.canAdjustSubtitleDelay, true),
       subtitleStyle: !!hooks.setSubtitleStyle,
-      qualityLevels: !!hooks.setQualityLevel && tracksOf(hooks.getQualityLevels).length > 1,
+      qualityLevels: !!hooks.setQualityLevel && ask(hooks.getQualityLevels, []).length > 1,
       playbackSpeed: true,
       aspectRatio: false,
       recording: false,
@@ -158,19 +157,19 @@ export class HtmlVideoControlsAdapter implements PlayerController {
 }
 
 function durationOf({ video, hooks }: Binding): number {
-  const duration = hooks.getDuration?.() ?? NaN;
+  const duration = ask(hooks.getDuration, NaN);
   return Number.isNaN(duration) ? video.duration : duration;
 }
 
 function isLiveStream(binding: Binding): boolean {
-  return binding.hooks.isLive?.() ?? durationOf(binding) === Infinity;
+  return ask(binding.hooks.isLive, durationOf(binding) === Infinity);
 }
 
-/** A player library that fails to tell its tracks must not take the controls with it. */
-function tracksOf(read: (() => readonly PlayerTrack[]) | undefined): readonly PlayerTrack[] {
+/** A player library that fails to answer must not take the controls with it. */
+function ask<Answer>(question: (() => Answer) | undefined, otherwise: Answer): Answer {
   try {
-    return read?.() ?? [];
+    return question ? question() : otherwise;
   } catch {
-    return [];
+    return otherwise;
   }
 }
