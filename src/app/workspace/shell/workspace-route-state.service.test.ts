@@ -67,6 +67,13 @@ it.each([
   expect(routeState.translateText(routeState.contextDrawerLabelKeys().tooltip)).toBe(name);
 });
 
+it('keeps the source while the search text is written into its address', async () => {
+  const { routeState, goTo } = await openFrame('/workspace/xtreams/x/vod');
+  const context = routeState.currentContext();
+  await goTo('/workspace/xtreams/x/vod?q=a');
+  expect(routeState.currentContext()).toBe(context);
+});
+
 it('has no filters without a source', async () => {
   const { routeState } = await openFrame('/workspace/sources', { sources: [] });
   expect([routeState.showContextPanel(), routeState.hasContextPanelContent()]).toEqual([true, false]);

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
+import { hasSameContent } from '~/core/same-content';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
 import {
@@ -24,7 +25,8 @@ export class WorkspaceRouteStateService {
   private readonly url = signal(this.router.url);
   readonly currentUrl = this.url.asReadonly();
   readonly currentRoute = computed(() => parseWorkspaceRoute(this.url()));
-  readonly currentContext = computed(() => this.currentRoute().context);
+  /** Stays the same object while the address only changes within the source. */
+  readonly currentContext = computed(() => this.currentRoute().context, { equal: hasSameContent });
   readonly currentSection = computed(() => this.currentRoute().section);
   readonly isDashboardRoute = computed(() => this.currentRoute().kind === 'dashboard');
   readonly isSourcesRoute = computed(() => this.currentRoute().kind === 'sources');
