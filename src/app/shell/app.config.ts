@@ -7,7 +7,6 @@ import {
   provideEnvironmentInitializer,
   type Provider,
 } from '@angular/core';
-import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
 import { MatIconRegistry } from '@angular/material/icon';
 import { provideRouter, withComponentInputBinding, withRouterConfig } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
@@ -95,10 +94,6 @@ export const APP_CONFIG: ApplicationConfig = {
       loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json' }),
     }),
     provideIconFont(),
-    {
-      provide: MAT_FORM_FIELD_DEFAULT_OPTIONS,
-      useValue: { appearance: 'outline', subscriptSizing: 'dynamic' },
-    },
     // Else menus and dialogs can be seen over a fullscreen player, but not clicked.
     { provide: OverlayContainer, useClass: FullscreenOverlayContainer },
     { provide: DataService, useFactory: dataServiceFactory },

@@ -20,6 +20,7 @@ import type { EpgChannelSearchResult, EpgOperationResult } from '~common/guide-r
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { EpgService } from '~/core/epg/epg.service';
+import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 
 const SEARCH_MIN_CHARS = 2;
 const TYPING_DELAY_MS = 300;
@@ -41,6 +42,7 @@ export interface EpgMappingDialogResult {
   selector: 'app-epg-mapping-dialog',
   templateUrl: './epg-mapping-dialog.component.html',
   styleUrl: './epg-mapping-dialog.component.scss',
+  providers: [FORM_FIELD_LOOK],
   imports: [
     MatButton,
     MatDialogActions,

@@ -9,6 +9,7 @@ import { MatInput } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -33,6 +34,7 @@ export interface GroupManagementResult {
   selector: 'app-group-management-dialog',
   templateUrl: './group-management-dialog.component.html',
   styleUrl: './group-management-dialog.component.scss',
+  providers: [FORM_FIELD_LOOK],
   imports: [
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,

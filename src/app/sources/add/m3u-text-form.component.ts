@@ -4,6 +4,7 @@ import { MatDialogContent } from '@angular/material/dialog';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
+import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { defaultSourceTitle } from '~/playlists/import/new-source-record';
 import { PlaylistRequests } from '~/playlists/requests/playlist-requests';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
@@ -42,6 +43,7 @@ const LONGEST_TEXT = 300_000;
     </form>
   `,
   styleUrl: './new-source-form.scss',
+  providers: [FORM_FIELD_LOOK],
   imports: [
     FocusableDirective,
     MatDialogContent,

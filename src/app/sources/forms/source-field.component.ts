@@ -5,6 +5,7 @@ import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
+import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { FIELD_ERROR_KEYS, type SourceField } from './source-fields';
 import { SourceSubmission } from './source-submission';
@@ -14,6 +15,7 @@ import { SourceSubmission } from './source-submission';
   selector: 'app-source-field',
   templateUrl: './source-field.component.html',
   styleUrl: './source-field.component.scss',
+  providers: [FORM_FIELD_LOOK],
   imports: [
     FocusableDirective,
     MatFormFieldModule,
