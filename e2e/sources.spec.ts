@@ -156,6 +156,7 @@ test('takes an account from the address that its provider sent, and long texts a
   await page.getByRole('tab', { name: 'M3U text' }).click();
   await paste('Paste the playlist text', LIST.padEnd(1_000_000, '\n'));
   await expect(messageIn(page, 'Playlist.m3u')).toBeVisible();
+  await expect(fieldOf(page, 'Title')).toBeFocused();
 
   const isKeptFromOpening = (): Promise<boolean> =>
     page.evaluate((text) => {

@@ -1,4 +1,12 @@
-import { Component, inject, linkedSignal, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogTitle } from '@angular/material/dialog';
 import { MatTabsModule } from '@angular/material/tabs';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -46,6 +54,8 @@ export interface AddPlaylistDialogData {
   ],
 })
 export class AddPlaylistDialogComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   protected readonly submission = inject(SourceSubmission);
   protected readonly tabs = TABS;
   protected readonly kind = signal<NewSourceKind>(
@@ -67,5 +77,9 @@ export class AddPlaylistDialogComponent {
     if (!file || this.submission.isRunning()) return;
     this.open('file');
     this.file.set(file);
+    // What had the focus may be hidden by now. From here Enter adds the list.
+    const focusTitle = (): void =>
+      this.host.querySelector<HTMLElement>('app-m3u-file-form input:not([hidden])')?.focus();
+    afterNextRender(focusTitle, { injector: this.injector });
   }
 }
