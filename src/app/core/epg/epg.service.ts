@@ -44,6 +44,12 @@ export class EpgService {
       this.currentEpgPrograms.next([]);
       this.epgAvailable.next(true);
     });
+    // Whoever began the import: the user may have let a refused source through.
+    this.context.bridge.onProgress(({ status }) => {
+      if (status !== 'complete') return;
+      this.clearCache();
+      this.epgAvailable.next(true);
+    });
   }
 
   epgOffsetMinutes(): number {
