@@ -1,0 +1,120 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  inputBinding,
+  output,
+  outputBinding,
+  signal,
+  type Type,
+  viewChild,
+  ViewContainerRef,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import type { EpgProgram } from '~common/guide-records';
+import { SettingsStore } from '~/core/settings/settings.store';
+import {
+  readLiveEpgPanelState,
+  saveLiveEpgPanelState,
+} from '~/navigation/live-panels/live-sidebar-state.service';
+import { EpgListViewComponent } from '../list/epg-list-view.component';
+import type { EpgEmptyReason, EpgPanelSummary, EpgProgramActivation } from '../panel/epg-panel';
+import type { EpgPanelView } from '../panel/epg-panel-view';
+import { EpgTimelineComponent } from '../timeline/epg-timeline.component';
+
+/** What a live page knows about the channel that it plays. */
+export interface LiveGuide {
+  channelName: string;
+  channelLogo: string;
+  /** Of any days, in any order. */
+  programs: readonly EpgProgram[];
+  /** Why there are none, as far as the page knows. */
+  emptyReason: EpgEmptyReason;
+  loading?: boolean;
+  /** The one that plays from the archive. */
+  activeProgram: EpgProgram | null;
+  /** What a folded panel shows: the programme that plays. */
+  summary: EpgPanelSummary | null;
+  archivePlaybackAvailable: boolean;
+  archiveDownloadAvailable?: boolean;
+  /** 0 when the archive has no known end. */
+  archiveDays: number;
+  /** Names source and channel: a programme's card left open while it changes has no effect. */
+  archiveContextKey: string;
+  /** Whether there is a full guide to open. */
+  guideAvailable?: boolean;
+  /** Where the programmes come from. */
+  sourceLabel?: string;
+}
+
+/** The programmes of the channel that a live page plays, in the view that the user has chosen. */
+@Component({
+  selector: 'app-live-guide-panel',
+  template: `<ng-container #view />`,
+  styleUrl: './live-guide-panel.component.scss',
+  host: {
+    '[class.list]': 'isList()',
+    '[class.below-player]': 'isBelowPlayer()',
+    '[class.collapsed]': 'isCollapsed()',
+  },
+})
+export class LiveGuidePanelComponent {
+  readonly guide = input.required<LiveGuide>();
+  /** False where mpv or VLC play: the panel then has the page for itself and can't be folded. */
+  readonly isBelowPlayer = input(true);
+
+  readonly programActivated = output<EpgProgramActivation>();
+  readonly returnToLive = output();
+  readonly openGuide = output();
+
+  private readonly settings = inject(SettingsStore);
+  private readonly router = inject(Router);
+  private readonly view = viewChild.required('view', { read: ViewContainerRef });
+  private readonly state = signal(readLiveEpgPanelState());
+  protected readonly isList = computed(() => this.settings.resolvedEpgViewMode() === 'list');
+  protected readonly isCollapsed = computed(() => this.isBelowPlayer() && this.state() === 'collapsed');
+
+  constructor() {
+    effect((onCleanup) => {
+      const component: Type<EpgPanelView> = this.isList() ? EpgListViewComponent : EpgTimelineComponent;
+      const view = this.view().createComponent(component, { bindings: this.bindings() });
+      onCleanup(() => view.destroy());
+    });
+  }
+
+  private bindings() {
+    const ofGuide = <Name extends keyof LiveGuide>(name: Name, absent?: LiveGuide[Name]) =>
+      inputBinding(name, () => this.guide()[name] ?? absent);
+    return [
+      ofGuide('channelName'),
+      ofGuide('channelLogo'),
+      ofGuide('programs'),
+      ofGuide('emptyReason'),
+      ofGuide('loading', false),
+      ofGuide('activeProgram', null),
+      ofGuide('summary', null),
+      ofGuide('archivePlaybackAvailable'),
+      ofGuide('archiveDownloadAvailable', false),
+      ofGuide('archiveDays'),
+      ofGuide('archiveContextKey'),
+      ofGuide('guideAvailable', false),
+      ofGuide('sourceLabel', ''),
+      inputBinding('isLivePlayback', () => this.guide().activeProgram === null),
+      inputBinding('offsetMinutes', this.settings.resolvedEpgOffsetMinutes),
+      inputBinding('collapsed', this.isCollapsed),
+      outputBinding<EpgProgramActivation>('programActivated', (event) => this.programActivated.emit(event)),
+      outputBinding('returnToLive', () => this.returnToLive.emit()),
+      outputBinding('openGuide', () => this.openGuide.emit()),
+      outputBinding('openEpgSettings', () => void this.router.navigate(['/workspace/settings/epg'])),
+      outputBinding<boolean>('collapsedChange', (isCollapsed) => this.collapse(isCollapsed)),
+    ];
+  }
+
+  private collapse(isCollapsed: boolean): void {
+    if (!this.isBelowPlayer()) return;
+    this.state.set(isCollapsed ? 'collapsed' : 'expanded');
+    saveLiveEpgPanelState(this.state());
+  }
+}
