@@ -1,44 +1,157 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
-import { Store } from '@ngrx/store';
+import {
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  forwardRef,
+  inject,
+  input,
+  signal,
+  type TemplateRef,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
-import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
-import { selectChannels, selectChannelsLoading } from '~/playlists/store/playlist.selectors';
+import { DataService, OPEN_MPV_PLAYER, OPEN_VLC_PLAYER } from '~/core/data/data.service';
+import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { EPG_GUIDE_SOURCE } from '~/epg/guide/epg-guide-source';
+import { EpgGuideNowPlayingComponent } from '~/epg/guide/epg-guide-now-playing.component';
+import { EpgGuideComponent } from '~/epg/guide/epg-guide.component';
+import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
+import { ShowPopoverDirective } from '~/epg/timeline/show-popover.directive';
+import { isExternalSessionActive } from '~/library/positions/playback-start';
+import { createLivePanelsController } from '~/navigation/live-panels/live-panels-controller';
+import { ExternalPlaybackService } from '~/player/external/external-playback.service';
+import { AudioPlayerComponent } from '~/player/radio/audio-player.component';
+import {
+  FULLSCREEN_CHANNEL_PANEL,
+  type FullscreenChannelPanelHost,
+  type FullscreenPanelContext,
+} from '~/player/side-panel/fullscreen-channel-panel';
+import {
+  type ExternalFallbackRequest,
+  WebPlayerViewComponent,
+} from '~/player/view/web-player-view.component';
+import { buildExternalPlayerRequest } from '~/playlists/records/channel-requests';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import { ChannelListContainerComponent } from '../channels/channel-list-container.component';
 import { CHANNEL_LIST_VIEWS } from '../channels/channel-list-view';
+import { M3uVodDetailComponent } from '../movie/m3u-vod-detail.component';
+import { openHandedOverChannel, openListOfAddress } from './channel-hand-over';
+import { M3uChannelSwitch } from './channel-switch';
+import { M3uFullGuide } from './full-guide';
+import { M3uLiveChannel } from './live-channel';
+import { M3uLiveHistory } from './live-history';
+import { M3uLiveKeys } from './live-keys';
+import { M3uLiveProgrammes } from './live-programmes';
+import { M3uLiveRemoteControl } from './live-remote-control';
+import { M3uEpgGuideSource } from './m3u-epg-guide-source';
+import { M3uFullscreenChannelListComponent } from './m3u-fullscreen-channel-list.component';
+import { M3uSidebarWidth } from './sidebar-width';
 
-/** The live page of an M3U source: its channels. Nothing is played here yet. */
+/** The live page of an M3U source: its channels, the one that plays, and what is on there. */
 @Component({
   selector: 'app-video-player',
   templateUrl: './video-player.component.html',
   styleUrl: './video-player.component.scss',
+  providers: [
+    M3uLiveChannel,
+    M3uLiveProgrammes,
+    M3uLiveHistory,
+    M3uLiveRemoteControl,
+    M3uChannelSwitch,
+    M3uEpgGuideSource,
+    { provide: EPG_GUIDE_SOURCE, useExisting: M3uEpgGuideSource },
+    { provide: FULLSCREEN_CHANNEL_PANEL, useExisting: forwardRef(() => VideoPlayerComponent) },
+  ],
   imports: [
+    AudioPlayerComponent,
     ChannelListContainerComponent,
     ChannelListHiddenStateComponent,
+    EpgGuideComponent,
+    EpgGuideNowPlayingComponent,
+    LiveGuidePanelComponent,
+    M3uFullscreenChannelListComponent,
+    M3uVodDetailComponent,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
     PortalEmptyStateComponent,
+    ResizableDirective,
+    ShowPopoverDirective,
     TranslatePipe,
+    WebPlayerViewComponent,
   ],
 })
-export class VideoPlayerComponent {
-  private readonly store = inject(Store);
-  private readonly sidebar = inject(LiveSidebarStateService);
-  private readonly playlist = inject(PlaylistContextService).activePlaylist;
+export class VideoPlayerComponent implements FullscreenChannelPanelHost {
+  protected readonly live = inject(M3uLiveChannel);
+  protected readonly programmes = inject(M3uLiveProgrammes);
+  protected readonly remote = inject(M3uLiveRemoteControl);
+  protected readonly channels = inject(M3uChannelSwitch);
+  protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
+  protected readonly epgOffset = inject(SettingsStore).resolvedEpgOffsetMinutes;
+  private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
+  private readonly data = inject(DataService);
 
   /** From the address. */
   readonly view = input<string>();
 
-  protected readonly channels = this.store.selectSignal(selectChannels);
-  protected readonly channelsLoading = this.store.selectSignal(selectChannelsLoading);
-  protected readonly recentItems = computed(() => this.playlist()?.recentlyViewed);
   protected readonly activeView = computed(
     () => CHANNEL_LIST_VIEWS.find((known) => known === this.view()) ?? 'all',
   );
-  protected readonly isCollapsed = this.sidebar.isCollapsedFor('m3u');
-  protected readonly groupsWidth = signal(572);
+  private readonly restoreButton = viewChild('restore', { read: ElementRef });
+  private readonly panels = createLivePanelsController({
+    surface: 'm3u',
+    hasSelectedCategory: () => false,
+    restoreButton: this.restoreButton,
+    showCategoriesButton: signal(undefined),
+  });
+  protected readonly isCollapsed = this.panels.isSidebarCollapsed;
+  protected readonly width = new M3uSidebarWidth(this.activeView);
+  protected readonly selectedGroup = signal<string | undefined>(undefined);
+  protected readonly guide = new M3uFullGuide({ view: this.activeView, group: this.selectedGroup });
+  protected readonly keys = new M3uLiveKeys({ guide: this.guide, toggleSidebar: () => this.toggleSidebar() });
+
+  private readonly fullscreenList = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
+  readonly panelTemplate = computed(() =>
+    this.showsFullscreenPanel() ? (this.fullscreenList() ?? null) : null,
+  );
+  readonly panelTitle = computed(() => sanitizePlaylistTitle(this.live.playlist()?.title));
+
+  constructor() {
+    inject(M3uLiveHistory);
+    openHandedOverChannel(this.activeView);
+    openListOfAddress();
+    this.followExternalPlayer();
+  }
 
   protected toggleSidebar(): void {
-    this.sidebar.toggle('m3u');
+    this.panels.toggleSidebar();
+  }
+
+  protected openExternally({ player, playback, trackLaunch }: ExternalFallbackRequest): void {
+    const request = buildExternalPlayerRequest(this.live.channel(), playback.streamUrl, this.live.playlist());
+    if (request)
+      trackLaunch(this.data.sendIpcEvent(player === 'mpv' ? OPEN_MPV_PLAYER : OPEN_VLC_PLAYER, request));
+  }
+
+  /** Who closes the window of a channel has watched it. */
+  private followExternalPlayer(): void {
+    const session = inject(ExternalPlaybackService).activeSession;
+    effect(() => {
+      const current = session();
+      if (!current || isExternalSessionActive(current)) return;
+      untracked(() => {
+        const isOwn = current.streamUrl === this.live.playback()?.streamUrl;
+        if (isOwn && this.live.place() === 'external') this.live.stop();
+      });
+    });
   }
 }

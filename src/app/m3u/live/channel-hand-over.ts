@@ -1,0 +1,57 @@
+import { effect, inject, signal, type Signal, untracked } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { Store } from '@ngrx/store';
+import { filter, take } from 'rxjs';
+import { DataService, PLAYLIST_PARSE_PLAYLIST_BY_URL } from '~/core/data/data.service';
+import { removeHistoryStateKeys } from '~/library/links/history-state';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { ChannelActions } from '~/playlists/store/playlist.actions';
+import type { ChannelListView } from '../channels/channel-list-view';
+import { M3uLiveChannel } from './live-channel';
+
+const CHANNEL_KEY = 'openM3uChannelUrl';
+
+/** Chooses the channel with which another page has sent the user here. */
+export function openHandedOverChannel(view: Signal<ChannelListView>): void {
+  const live = inject(M3uLiveChannel);
+  const store = inject(Store);
+  const router = inject(Router);
+  effect(() => {
+    // What was handed over lies in the browser's history once the navigation has ended.
+    if (view() !== 'all' || router.currentNavigation()) return;
+    const url = (history.state as Record<string, unknown> | null)?.[CHANNEL_KEY];
+    const channel = typeof url === 'string' && live.channels().find((one) => one.url === url.trim());
+    if (!channel) return;
+    removeHistoryStateKeys([CHANNEL_KEY]);
+    untracked(() => store.dispatch(ChannelActions.setActiveChannel({ channel })));
+  });
+}
+
+/** Shows the list at `?url=` in place of the source's own channels, without keeping it. */
+export function openListOfAddress(): void {
+  const url = inject(ActivatedRoute).snapshot.queryParamMap.get('url') ?? '';
+  if (!/^(?:https?|file):\/\/[^ "]+$/.test(url)) return;
+  const lock = inject(ParentalLockService);
+  const data = inject(DataService);
+  const store = inject(Store);
+  const isShown = signal(false);
+
+  const show = async (): Promise<void> => {
+    // Nobody has said which of its groups are locked.
+    if (!(await lock.requestUnlock())) return;
+    const isAdded = await data.sendIpcEvent(PLAYLIST_PARSE_PLAYLIST_BY_URL, { url, isTemporary: true });
+    isShown.set(isAdded);
+  };
+  // The source's own channels would take its place.
+  toObservable(inject(M3uLiveChannel).isLoading)
+    .pipe(
+      filter((isLoading) => !isLoading),
+      take(1),
+    )
+    .subscribe(() => void show());
+  effect(() => {
+    if (isShown() && lock.active())
+      untracked(() => store.dispatch(ChannelActions.setChannels({ channels: [] })));
+  });
+}

@@ -1,0 +1,36 @@
+import { inject, Injectable } from '@angular/core';
+import type { ChannelChange } from '~common/bridge/bridge-records';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
+import { M3uLiveChannel } from './live-channel';
+
+/** Goes from channel to channel for keys, the radio's buttons and the remote control. */
+@Injectable()
+export class M3uChannelSwitch {
+  private readonly live = inject(M3uLiveChannel);
+
+  /** Answers false without a channel: there is nothing before or after it. */
+  step(direction: ChannelChange['direction']): boolean {
+    const channels = this.live.channels();
+    const candidates = isLivePlayerFullscreen() ? channels.filter((one) => this.keepsPicture(one)) : channels;
+    const next = findAdjacentChannel(candidates, this.live.channel()?.url, direction, ({ url }) => url);
+    if (next) this.live.play(next);
+    return next !== null;
+  }
+
+  /** Numbers count the whole list from 1, however it is sorted on screen. */
+  select(number: number): void {
+    const channel = findChannelByNumber(this.live.allChannels(), number);
+    if (!channel || !this.live.isAllowed(channel)) return;
+    if (!isLivePlayerFullscreen() || this.keepsPicture(channel)) this.live.play(channel);
+  }
+
+  /** Any other place would end a fullscreen picture. */
+  private keepsPicture(channel: M3uChannel): boolean {
+    return this.live.placeOf(channel) === 'inline';
+  }
+}
+
+export function isLivePlayerFullscreen(): boolean {
+  return document.fullscreenElement?.closest('app-web-player-view') != null;
+}

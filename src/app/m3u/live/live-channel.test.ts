@@ -1,0 +1,106 @@
+import { TestBed } from '@angular/core/testing';
+import { describe, expect, it } from 'vitest';
+import type { VideoPlayer } from '~common/settings/app-settings';
+import { ChannelActions, EpgActions } from '~/playlists/store/playlist.actions';
+import { M3uChannelSwitch } from './channel-switch';
+import { openLivePage } from './live-page-fixture';
+
+const LIST = `#EXTM3U
+#EXTINF:-1 group-title="News",One
+http://tv/1.m3u8
+#EXTINF:-1 group-title="Locked",Two
+http://tv/2.m3u8
+#EXTINF:-1 group-title="News" tvg-logo="http://tv/3.png",Three
+#EXTVLCOPT:http-user-agent=Own
+#KODIPROP:inputstream.adaptive.license_key=${'a'.repeat(32)}:${'b'.repeat(32)}
+http://tv/3.mpd
+#EXTINF:-1,A Film
+http://tv/movie/4.mp4
+#EXTINF:-1 radio="true",Radio
+http://tv/5.mp3`;
+
+it('plays a channel as its entry says, and what that leaves open as its list says', () => {
+  const { live, playlist, watch } = openLivePage(LIST);
+  playlist.set({ _id: 'home', userAgent: 'Of the list', referrer: 'http://list/' });
+  watch('One');
+  expect(live.playback()).toMatchObject({ isLive: true, userAgent: 'Of the list', referer: 'http://list/' });
+  watch('Three');
+  expect(live.playback()).toMatchObject({
+    streamUrl: 'http://tv/3.mpd',
+    title: 'Three',
+    thumbnail: 'http://tv/3.png',
+    userAgent: 'Own',
+    referer: 'http://list/',
+    drm: { supported: true },
+  });
+  watch('A Film');
+  expect(live.playback()?.isLive).toBe(false);
+});
+
+it('hands on the same playback while the stream stays the same', () => {
+  const { live, playlist, store, watch } = openLivePage(LIST);
+  watch('One');
+  const playback = live.playback();
+  playlist.update((record) => ({ ...record, title: 'Another name', recentlyViewed: [] }));
+  watch('One');
+  expect(live.playback()).toBe(playback);
+
+  const program = { title: 'Yesterday' } as Parameters<typeof EpgActions.setActivePlaybackUrl>[0]['program'];
+  store.dispatch(EpgActions.setActivePlaybackUrl({ url: 'http://tv/archive', program }));
+  expect(live.playback()).toMatchObject({ streamUrl: 'http://tv/archive', isLive: false });
+  store.dispatch(EpgActions.returnToLivePlayback());
+  expect(live.playback()).toEqual(playback);
+});
+
+it.each<[VideoPlayer, string, string, VideoPlayer | null]>([
+  ['videojs', 'One', 'inline', null],
+  ['videojs', 'Three', 'inline', 'html5'],
+  ['artplayer', 'Three', 'inline', 'artplayer'],
+  ['mpv', 'One', 'external', null],
+  ['mpv', 'Three', 'inline', 'html5'],
+  ['vlc', 'A Film', 'movie', null],
+  ['vlc', 'Radio', 'radio', null],
+])('with %s "%s" plays at the place %s, in %s', (name, channel, place, override) => {
+  const { live, player, watch } = openLivePage(LIST);
+  player.set(name);
+  watch(channel);
+  expect([live.place(), live.playerOverride()]).toEqual([place, override]);
+});
+
+describe('while the parental lock is active', () => {
+  it('no key, number or choice leads to a locked channel', () => {
+    const { live, isLocked, watch } = openLivePage(LIST);
+    const channels = TestBed.inject(M3uChannelSwitch);
+    const name = (): string | undefined => live.channel()?.name;
+    isLocked.set(true);
+    watch('One');
+    channels.step('down');
+    expect(name()).toBe('Three');
+    channels.step('up');
+    expect(name()).toBe('One');
+    channels.select(2);
+    expect(name()).toBe('One');
+    channels.select(3);
+    expect(name()).toBe('Three');
+    watch('Two');
+    expect(live.playback()).toBeNull();
+    isLocked.set(false);
+    channels.select(2);
+    expect(name()).toBe('Two');
+  });
+
+  it('a locked channel that plays is stopped, and does not come back with the PIN', () => {
+    const { live, isLocked, watch } = openLivePage(LIST);
+    watch('Two');
+    isLocked.set(true);
+    TestBed.tick();
+    isLocked.set(false);
+    expect(live.channel()).toBeNull();
+  });
+});
+
+it('has no channels until those of the new source are read', () => {
+  const { live, store } = openLivePage(LIST);
+  store.dispatch(ChannelActions.setChannelsLoading({ loading: true }));
+  expect(live.channels()).toEqual([]);
+});

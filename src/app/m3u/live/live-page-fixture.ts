@@ -1,0 +1,76 @@
+import { type Provider, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { type ActionReducer, provideStore, Store } from '@ngrx/store';
+import { parseM3u } from '~common/playlists/parse-m3u';
+import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
+import type { VideoPlayer } from '~common/settings/app-settings';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
+import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
+import { playlistReducer, type PlaylistState } from '~/playlists/store/playlist.reducer';
+import { M3uChannelSwitch } from './channel-switch';
+import { M3uLiveChannel } from './live-channel';
+
+/** Chooses a channel at once; the program asks for its programmes first. */
+const reducer: ActionReducer<PlaylistState> = (state, action) => {
+  const { type, channel } = action as ReturnType<typeof ChannelActions.setActiveChannel>;
+  return playlistReducer(
+    state,
+    type === ChannelActions.setActiveChannel.type
+      ? ChannelActions.setActiveChannelSuccess({ channel })
+      : action,
+  );
+};
+
+/** The services of a live page that shows this list, for tests. */
+export function openLivePage(list: string, providers: Provider[] = []) {
+  const channels: M3uChannel[] = parseM3u(list).items.map((channel, index) => ({
+    ...channel,
+    id: `${index + 1}`,
+  }));
+  const player = signal<VideoPlayer>('html5');
+  const isLocked = signal(false);
+  const playlist = signal<PlaylistMeta>({ _id: 'home', title: 'Home' });
+  const settings = {
+    player,
+    m3uVodDetails: signal(true),
+    stripCountryPrefix: signal(false),
+    epgUrl: signal<string[]>([]),
+    resolvedEpgOffsetMinutes: signal(0),
+  };
+  const lock = { active: isLocked, withholdsEverything: signal(false), lockedGroupTitles: () => ['Locked'] };
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore({ playlistState: reducer }),
+      { provide: SettingsStore, useValue: settings },
+      { provide: ParentalLockService, useValue: lock },
+      { provide: TmdbEnrichmentService, useValue: { isEnabled: signal(true) } },
+      {
+        provide: PlaylistContextService,
+        useValue: { activePlaylist: playlist, resolvedPlaylistId: () => playlist()._id },
+      },
+      M3uLiveChannel,
+      M3uChannelSwitch,
+      ...providers,
+    ],
+  });
+  const store = TestBed.inject(Store);
+  store.dispatch(PlaylistActions.playlistAdded({ playlist: playlist() }));
+  store.dispatch(PlaylistActions.setActivePlaylist({ playlistId: 'home' }));
+  store.dispatch(ChannelActions.setChannels({ channels }));
+  const live = TestBed.inject(M3uLiveChannel);
+  return {
+    channels,
+    live,
+    playlist,
+    player,
+    isLocked,
+    store,
+    watch: (name: string): void => {
+      const channel = channels.find((one) => one.name === name);
+      if (channel) live.play(channel);
+    },
+  };
+}

@@ -1,0 +1,99 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { expect, it, vi } from 'vitest';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { FavoritesActions } from '~/playlists/store/playlist.actions';
+import { openLivePage } from './live-page-fixture';
+import { M3uEpgGuideSource } from './m3u-epg-guide-source';
+
+const LIST = `#EXTM3U
+#EXTINF:-1 tvg-id="one" group-title="News",One
+http://tv/1.m3u8
+#EXTINF:-1 tvg-id="one" group-title=" Sport ",One HD
+http://tv/2.m3u8
+#EXTINF:-1 tvg-id="secret" group-title="Locked",Secret
+http://tv/3.m3u8
+#EXTINF:-1 group-title="Sport",Unnamed in the guide
+http://tv/1.m3u8
+#EXTINF:-1 radio="true",Radio
+http://tv/5.mp3
+#EXTINF:-1,A Film
+http://tv/movie/6.mp4`;
+
+const programs = { one: [{ title: 'News' }] };
+const bridge = {
+  getProgramsForChannels: vi.fn().mockResolvedValue(programs),
+  getProgramCoverage: vi.fn().mockResolvedValue(['one']),
+  searchPrograms: vi.fn().mockResolvedValue([
+    { title: 'News', channel: 'one' },
+    { title: 'Unsuitable', channel: 'secret' },
+    { title: 'Elsewhere', channel: 'other', channelName: 'Other' },
+  ]),
+};
+
+function open() {
+  const page = openLivePage(LIST, [
+    M3uEpgGuideSource,
+    provideTranslateService(),
+    { provide: EpgBridgeService, useValue: bridge },
+  ]);
+  const source = TestBed.inject(M3uEpgGuideSource);
+  return { ...page, source, names: () => source.channels().map(({ name }) => name) };
+}
+
+it('shows the channels that play beside it, in the parts that the list has', () => {
+  const { source, names, isLocked, store } = open();
+  expect(names()).toEqual(['One', 'One HD', 'Secret', 'Unnamed in the guide']);
+  isLocked.set(true);
+  expect(names()).toEqual(['One', 'One HD', 'Unnamed in the guide']);
+  expect(source.scopes().map(({ id }) => id)).toEqual(['all', 'favorites', 'group:News', 'group:Sport']);
+
+  source.setScope('group:Sport');
+  expect(names()).toEqual(['One HD', 'Unnamed in the guide']);
+  source.setScope('group:Locked');
+  expect(source.scopeId()).toBe('group:Sport');
+  store.dispatch(FavoritesActions.setFavorites({ channelIds: ['http://tv/2.m3u8'] }));
+  source.setScope('favorites');
+  expect(names()).toEqual(['One HD']);
+});
+
+it.each([
+  ['all', 'Sport', 'all'],
+  ['favorites', 'Sport', 'favorites'],
+  ['groups', 'Sport', 'group:Sport'],
+  ['groups', 'Gone', 'group:News'],
+  ['groups', undefined, 'group:News'],
+] as const)('begins beside the list %s, group %s, with %s', (view, group, scope) => {
+  const { source, watch } = open();
+  watch('One');
+  source.applyInitialScope(view, group);
+  expect(source.scopeId()).toBe(scope);
+});
+
+it('marks one row, also where entries share an address', () => {
+  const { source, watch } = open();
+  watch('Unnamed in the guide');
+  expect(source.activeChannelId()).toBe('3:4');
+  source.activate('0:1');
+  expect(source.activeChannelId()).toBe('0:1');
+});
+
+it('asks once for channels with the same programmes, and finds none of locked ones', async () => {
+  const { source, isLocked } = open();
+  isLocked.set(true);
+  const request = { channels: source.channels(), fromMs: 1, toMs: 2 };
+  const answer = await source.loadPrograms(request);
+  expect(bridge.getProgramsForChannels).toHaveBeenCalledWith({
+    channelIds: ['one', 'Unnamed in the guide'],
+    fromMs: 1,
+    toMs: 2,
+  });
+  expect(Object.fromEntries(answer)).toEqual({ '0:1': programs.one, '1:2': programs.one, '2:4': [] });
+  expect([...(await source.loadCoverage(request))]).toEqual(['0:1', '1:2']);
+
+  const hits = await source.searchPrograms('e');
+  expect(hits.map(({ program, channelId, channelName }) => [program.title, channelId, channelName])).toEqual([
+    ['News', '0:1', 'One'],
+    ['Elsewhere', null, 'Other'],
+  ]);
+});

@@ -1,0 +1,156 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { Store } from '@ngrx/store';
+import type { EpgProgram } from '~common/guide-records';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { injectTranslator } from '~/core/locale/translator';
+import { hasSameContent } from '~/core/same-content';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { channelDisplayName } from '~/core/text/channel-name';
+import type {
+  EpgGuideChannel,
+  EpgGuideProgramsRequest,
+  EpgGuideScope,
+  EpgGuideSearchHit,
+  EpgGuideSource,
+} from '~/epg/guide/epg-guide-source';
+import { getChannelEpgId } from '~/playlists/records/channel-requests';
+import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
+import type { ChannelListView } from '../channels/channel-list-view';
+import { M3uLiveChannel } from './live-channel';
+
+const MOST_HITS = 20;
+const GROUP = 'group:';
+
+/** A channel of the list as a row of the guide. */
+interface Row {
+  row: EpgGuideChannel;
+  channel: M3uChannel;
+}
+
+/** Gives the full guide the channels of the open list that play below it. */
+@Injectable()
+export class M3uEpgGuideSource implements EpgGuideSource {
+  private readonly live = inject(M3uLiveChannel);
+  private readonly settings = inject(SettingsStore);
+  private readonly bridge = inject(EpgBridgeService);
+  private readonly translate = injectTranslator();
+  private readonly favorites = inject(Store).selectSignal(selectActivePlaylistFavorites);
+
+  private readonly all = computed(() =>
+    this.live.channels().filter((channel) => ['inline', 'external'].includes(this.live.placeOf(channel))),
+  );
+  readonly scopes = computed<EpgGuideScope[]>(() => {
+    const groups = new Set(this.all().map(groupOf));
+    groups.delete('');
+    return [
+      { id: 'all', label: this.translate('CHANNELS.ALL_CHANNELS'), kind: 'all' },
+      { id: 'favorites', label: this.translate('CHANNELS.FAVORITES'), kind: 'favorites' },
+      ...[...groups].map((title) => ({ id: GROUP + title, label: title, kind: 'group' as const })),
+    ];
+  });
+  private readonly chosenScope = signal('all');
+  readonly scopeId = this.chosenScope.asReadonly();
+
+  private readonly scoped = computed(() => {
+    const scope = this.scopeId();
+    if (scope === 'favorites') {
+      const favorites = new Set(this.favorites());
+      return this.all().filter(({ id, url }) => favorites.has(url) || favorites.has(id));
+    }
+    return scope.startsWith(GROUP)
+      ? this.all().filter((channel) => GROUP + groupOf(channel) === scope)
+      : this.all();
+  });
+  private readonly rows = computed(() => {
+    const stripPrefix = this.settings.stripCountryPrefix();
+    return this.scoped().map((channel, index) => ({ channel, row: toRow(channel, index, stripPrefix) }));
+  });
+  readonly channels = computed(() => this.rows().map(({ row }) => row));
+
+  readonly activeChannelId = computed(() => {
+    const active = this.live.channel();
+    return (active && findActive(this.rows(), active)?.row.id) ?? null;
+  });
+  readonly livePlayback = computed(() => this.live.archiveUrl() === null);
+
+  setScope(id: string): void {
+    if (this.scopes().some((scope) => scope.id === id)) this.chosenScope.set(id);
+  }
+
+  /** Begins with what the list beside the player shows. */
+  applyInitialScope(view: ChannelListView, selectedGroup: string | undefined): void {
+    this.chosenScope.set('all');
+    if (view === 'favorites') this.chosenScope.set('favorites');
+    if (view !== 'groups') return;
+    const active = this.live.channel();
+    // The last one that exists counts.
+    if (active) this.setScope(GROUP + groupOf(active));
+    if (selectedGroup !== undefined) this.setScope(GROUP + selectedGroup.trim());
+  }
+
+  activate(rowId: string): void {
+    const found = this.rows().find(({ row }) => row.id === rowId);
+    if (found) this.live.play(found.channel);
+  }
+
+  async loadPrograms({
+    channels,
+    fromMs,
+    toMs,
+  }: EpgGuideProgramsRequest): Promise<Map<string, EpgProgram[]>> {
+    const channelIds = epgKeysOf(channels);
+    const programs = await this.bridge.getProgramsForChannels({ channelIds, fromMs, toMs });
+    return new Map(programs && channels.map(({ id, epgKey }) => [id, programs[epgKey ?? ''] ?? []]));
+  }
+
+  async loadCoverage({ channels, fromMs, toMs }: EpgGuideProgramsRequest): Promise<Set<string>> {
+    const channelIds = epgKeysOf(channels);
+    const covered = new Set(await this.bridge.getProgramCoverage({ channelIds, fromMs, toMs }));
+    return new Set(channels.filter(({ epgKey }) => covered.has(epgKey ?? '')).map(({ id }) => id));
+  }
+
+  async searchPrograms(query: string): Promise<EpgGuideSearchHit[]> {
+    const programs = (await this.bridge.searchPrograms(query, MOST_HITS)) ?? [];
+    const withheld = new Set(
+      this.live
+        .allChannels()
+        .filter((channel) => !this.live.isAllowed(channel))
+        .map(getChannelEpgId),
+    );
+    return programs
+      .filter(({ channel }) => !withheld.has(channel))
+      .map((program) => {
+        const row = this.channels().find(({ epgKey }) => epgKey === program.channel);
+        return { program, channelId: row?.id ?? null, channelName: row?.name ?? program.channelName ?? null };
+      });
+  }
+}
+
+function groupOf({ group }: M3uChannel): string {
+  return group.title.trim();
+}
+
+function toRow(channel: M3uChannel, index: number, stripPrefix: boolean): EpgGuideChannel {
+  return {
+    id: `${index}:${channel.id}`,
+    number: index + 1,
+    name: channelDisplayName(channel.name, stripPrefix) || channel.name,
+    logoUrl: channel.tvg.logo.trim() || null,
+    epgKey: getChannelEpgId(channel) || null,
+  };
+}
+
+/** An untidy list may have several entries with the same id, or with the same address. */
+function findActive(rows: readonly Row[], active: M3uChannel): Row | undefined {
+  const candidates = rows.filter(({ channel }) => channel.id === active.id);
+  const isSame = ({ channel }: Row): boolean =>
+    hasSameContent({ ...channel, epgParams: '' }, { ...active, epgParams: '' });
+  return (
+    candidates.find(isSame) ?? candidates.find(({ channel }) => channel.url === active.url) ?? candidates[0]
+  );
+}
+
+function epgKeysOf(channels: readonly EpgGuideChannel[]): string[] {
+  return [...new Set(channels.flatMap(({ epgKey }) => epgKey ?? []))];
+}

@@ -1,0 +1,34 @@
+import { tmdbBackdropUrl, tmdbPosterUrl } from '~/library/metadata/artwork';
+import { mapTmdbCastPeople, topTmdbCast } from '~/library/metadata/tmdb-people';
+import type { TmdbTitleDetails } from '~/library/metadata/tmdb-records';
+
+/** What the page of a movie says about it. Texts are empty where nothing is known. */
+export function movieFacts(movie: TmdbTitleDetails | null | undefined) {
+  const { vote_average: average, vote_count: votes } = movie ?? {};
+  return {
+    title: movie?.title?.trim() ?? '',
+    overview: movie?.overview?.trim() ?? '',
+    posterUrl: tmdbPosterUrl(movie?.poster_path),
+    backdropUrl: tmdbBackdropUrl(movie?.backdrop_path),
+    rating: average && votes ? average.toFixed(1) : '',
+    tags: [
+      /^\d{4}/.exec(movie?.release_date ?? '')?.[0] ?? '',
+      (movie?.genres ?? [])
+        .map(({ name }) => name)
+        .filter(Boolean)
+        .join(', '),
+      runtimeLabel(movie?.runtime),
+    ].filter((tag) => tag !== ''),
+    cast: mapTmdbCastPeople(topTmdbCast(movie?.credits)),
+    directors: (movie?.credits?.crew ?? [])
+      .filter(({ job }) => job === 'Director')
+      .map(({ name }) => name)
+      .join(', '),
+  };
+}
+
+function runtimeLabel(minutes: number | null | undefined): string {
+  if (!minutes || minutes < 0) return '';
+  const hours = Math.floor(minutes / 60);
+  return hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;
+}
