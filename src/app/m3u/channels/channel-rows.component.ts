@@ -58,6 +58,7 @@ const PART_LENGTH = 100;
 })
 export class ChannelRowsComponent {
   private readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
+  private readonly activeUrl = computed(() => this.activeChannel()?.url);
   private readonly previews = inject(ChannelListPreviews);
   private readonly viewport = viewChild.required(CdkVirtualScrollViewport);
 
@@ -95,14 +96,24 @@ export class ChannelRowsComponent {
       const isSearched = this.searchTerm() !== '';
       if (this.isDrawn()) untracked(() => this.showRow(isSearched ? 0 : this.activeIndex()));
     });
+    afterRenderEffect(() => {
+      if (this.activeUrl()) untracked(() => this.followActiveChannel());
+    });
   }
 
   protected idOf(_index: number, { id }: M3uChannel): string {
     return id;
   }
   private activeIndex(): number {
-    const url = this.activeChannel()?.url;
-    return this.channels().findIndex((channel) => channel.url === url);
+    return this.channels().findIndex(({ url }) => url === this.activeUrl());
+  }
+
+  /** Keys, the guide and a remote control also choose channels that are out of sight. */
+  private followActiveChannel(): void {
+    const index = this.activeIndex();
+    const firstInSight = this.viewport().measureScrollOffset() / this.itemSize();
+    const lastInSight = firstInSight + this.viewport().getViewportSize() / this.itemSize() - 1;
+    if (index >= 0 && (index < firstInSight || index > lastInSight)) this.showRow(index);
   }
 
   /** With some of the rows before it. */
