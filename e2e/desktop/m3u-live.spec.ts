@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/desktop.ts';
+import { addList, chosenChannel, playAll, waitForPicture } from '../support/live-page.ts';
+import { expectNoWayToTestStreams, lockTestStreams, visitAsNewUser } from '../support/live-visit.ts';
+
+/** The guide of the demo provider comes from a private address. */
+async function allowGuide(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Allow source' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Allow source' }).click();
+}
+
+test('a new user adds a list, watches, and finds everything again', async ({ desktop, demo }) => {
+  test.setTimeout(120_000);
+  const { page } = desktop;
+  await visitAsNewUser(page, demo);
+  await page.evaluate(() => document.exitFullscreen());
+
+  // The programmes come while the channel plays.
+  await allowGuide(page);
+  await expect(page.locator('app-live-guide-panel').getByText('On now').first()).toBeVisible({
+    timeout: 60_000,
+  });
+  await expect(page.locator('app-video-player > aside .program').first()).not.toHaveText(/No program/);
+
+  await page.keyboard.press('g');
+  const guide = page.locator('app-epg-guide');
+  await expect(guide.getByText('Playing')).toBeVisible();
+  await expect(page.locator('app-epg-guide-now-playing')).toContainText('Chardonneret');
+  await guide
+    .getByRole('button', { name: /Brumelune/ })
+    .first()
+    .click();
+  await waitForPicture(page);
+  await page.keyboard.press('Escape');
+  await expect(chosenChannel(page)).toHaveText('|FR| Brumelune Découverte FHD');
+});
+
+test('no way leads to a locked group without the PIN', async ({ desktop, demo }) => {
+  test.setTimeout(120_000);
+  const { page } = desktop;
+  await addList(page, `${demo}/playlist.m3u`);
+  await allowGuide(page);
+  await lockTestStreams(page);
+  await page.getByRole('link', { name: 'All channels' }).click();
+  await expectNoWayToTestStreams(page);
+  await page.evaluate(() => document.exitFullscreen());
+
+  await page.keyboard.press('g');
+  const guide = page.locator('app-epg-guide');
+  await expect(guide.getByText('Lindwurm Nachrichten').first()).toBeVisible();
+  await expect(guide.getByText('HLS, one quality')).toHaveCount(0);
+});
+
+test('an untidy list plays as its entries say, with their headers and keys', async ({ desktop, demo }) => {
+  test.setTimeout(120_000);
+  const { page } = desktop;
+  await page.setViewportSize({ width: 1440, height: 1500 });
+  await addList(page, `${demo}/untidy.m3u`);
+  await page.addStyleTag({ content: 'app-epg-progress-panel { display: none }' });
+  const failures = (await playAll(page)).filter((outcome) => outcome.endsWith('fails'));
+  expect(failures).toEqual(['A key that no browser has: fails']);
+});

@@ -1,0 +1,96 @@
+import { accessibilityFaults } from './support/accessibility.ts';
+import { frameTimes } from './support/frame-times.ts';
+import { addList, choose, playAll, rowOf, waitForPicture } from './support/live-page.ts';
+import {
+  enterPin,
+  expectNoWayToTestStreams,
+  expectTestStreamsWithheld,
+  lockTestStreams,
+  PIN,
+  visitAsNewUser,
+} from './support/live-visit.ts';
+import { expect, test } from './support/test.ts';
+
+test('a new user adds a list, watches, and finds everything again', async ({ page, demo }) => {
+  await page.goto('/');
+  await visitAsNewUser(page, demo);
+});
+
+test('no way leads to a locked group without the PIN', async ({ page, demo }) => {
+  await page.goto('/');
+  await addList(page, `${demo}/playlist.m3u`);
+  await lockTestStreams(page);
+  const address = page.url().replace('groups', 'all');
+  await page.getByRole('link', { name: 'All channels' }).click();
+  await expectNoWayToTestStreams(page);
+
+  await page.goto(`${address}?q=one+quality`);
+  await expect(page.getByText('No channels found')).toBeVisible();
+  await page.goto(`${address}?url=${encodeURIComponent(`${demo}/playlist.m3u`)}`);
+  await expect(page.getByLabel('PIN', { exact: true })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expectTestStreamsWithheld(page);
+
+  const other = await page.context().newPage();
+  await other.goto(address);
+  await expectTestStreamsWithheld(other);
+  await enterPin(other);
+  await choose(other, 'HLS, one quality');
+  await waitForPicture(other);
+  await expectTestStreamsWithheld(page);
+
+  await other.goto(`${address}?url=${encodeURIComponent(`${demo}/untidy.m3u`)}`);
+  await other.getByLabel('PIN', { exact: true }).fill(PIN);
+  await other.keyboard.press('Enter');
+  await expect(rowOf(other, 'Commas, in a name, twice')).toBeVisible();
+  await other.getByRole('button', { name: 'Lock now' }).click();
+  await expect(rowOf(other, 'Commas, in a name, twice')).toHaveCount(0);
+});
+
+test('an untidy list plays, except for what a browser can not do', async ({ page, demo }) => {
+  await page.setViewportSize({ width: 1440, height: 1400 });
+  await page.goto('/');
+  await addList(page, `${demo}/untidy.m3u`);
+  const failures = (await playAll(page)).filter((outcome) => outcome.endsWith('fails'));
+  expect(failures).toEqual([
+    'Options behind the address: fails',
+    'Options in lines: fails',
+    'A key that no browser has: fails',
+  ]);
+});
+
+test('a link of the rail shows its page at once', async ({ page, demo }) => {
+  await page.goto('/');
+  await addList(page, `${demo}/playlist.m3u`);
+  const workUntil = async (link: string, shown: string): Promise<number> => {
+    const frames = await frameTimes(page, async () => {
+      await page.getByRole('link', { name: link, exact: true }).click();
+      await page.locator(shown).first().waitFor();
+    });
+    return Math.round(frames.reduce((sum, time) => sum + time, 0));
+  };
+  const times: Record<string, number[]> = { channels: [], groups: [] };
+  for (let round = 0; round < 3; round++) {
+    await workUntil('Sources', 'app-workspace-sources');
+    times['channels'].push(await workUntil('All channels', 'app-video-player'));
+    times['groups'].push(await workUntil('Groups', 'app-groups-view app-channel-list-item'));
+  }
+  console.log('work from the rail to the page in ms:', JSON.stringify(times));
+  for (const rounds of Object.values(times)) expect(Math.min(...rounds)).toBeLessThan(100);
+});
+
+for (const [theme, width] of [
+  ['dark', 1440],
+  ['light', 600],
+] as const) {
+  test(`is accessible in the ${theme} theme, ${width} px wide`, async ({ page, demo }) => {
+    await page.setViewportSize({ width, height: 900 });
+    await page.emulateMedia({ reducedMotion: 'reduce', colorScheme: theme });
+    await page.goto('/');
+    await addList(page, `${demo}/playlist.m3u`);
+    expect(await accessibilityFaults(page, 'app-video-player')).toEqual([]);
+    await choose(page, 'HLS, one quality');
+    await waitForPicture(page);
+    expect(await accessibilityFaults(page, 'app-video-player')).toEqual([]);
+  });
+}

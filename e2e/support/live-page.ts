@@ -1,0 +1,81 @@
+import type { Locator, Page } from '@playwright/test';
+
+const sidebar = (page: Page): Locator => page.locator('app-video-player > aside');
+
+/** A channel in the list beside the player. */
+export const rowOf = (page: Page, name: string): Locator =>
+  sidebar(page).locator('app-channel-list-item').filter({ hasText: name });
+
+/** The name of the chosen channel in that list. */
+export const chosenChannel = (page: Page): Locator => sidebar(page).locator('[aria-current="true"] .name');
+
+export const choose = (page: Page, name: string): Promise<void> =>
+  rowOf(page, name).locator('.channel-content').first().click();
+
+/** Adds a list as a new user does, and waits for its channels. */
+export async function addList(page: Page, url: string): Promise<void> {
+  await page.getByRole('button', { name: 'Add source', exact: true }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Playlist URL').fill(url);
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.locator('app-channel-list-item').first().waitFor();
+}
+
+/** Fills the screen with the picture and opens the lists over it. */
+export async function openFullscreenList(page: Page): Promise<Locator> {
+  await waitForPicture(page);
+  await page.keyboard.press('f');
+  await page.waitForFunction(() => document.fullscreenElement !== null);
+  await page.keyboard.press('c');
+  return page.getByRole('dialog');
+}
+
+/** Resolves when there is a moving picture. */
+export async function waitForPicture(page: Page): Promise<void> {
+  await page.waitForFunction(readyAt, 'video');
+}
+
+/** How long the user waits from a click until something is there, in milliseconds. A video is there when it moves. */
+export async function timeFromClick(
+  page: Page,
+  click: () => Promise<void>,
+  selector: string,
+): Promise<number> {
+  const clicked = page.evaluate(
+    () =>
+      new Promise<number>((resolve) =>
+        addEventListener('click', ({ timeStamp }) => resolve(timeStamp), { capture: true, once: true }),
+      ),
+  );
+  await click();
+  const ready = await page.waitForFunction(readyAt, selector);
+  return (await ready.jsonValue()) - (await clicked);
+}
+
+/** Runs in the page, at each of its frames. */
+function readyAt(selector: string): number {
+  const element = document.querySelector(selector);
+  const isMoving = !(element instanceof HTMLVideoElement) || (!element.paused && element.currentTime > 0);
+  return element && isMoving ? performance.now() : 0;
+}
+
+/** Plays every channel of the list in turn, and answers what came of each. */
+export async function playAll(page: Page): Promise<string[]> {
+  const outcomes: string[] = [];
+  for (const row of await sidebar(page).locator('.channel-content').all()) {
+    await page.evaluate(() => {
+      for (const old of document.querySelectorAll('video, audio, app-playback-diagnostic-panel'))
+        old.classList.add('of-last-channel');
+    });
+    await row.click();
+    const outcome = await page.waitForFunction(() => {
+      const find = (tag: string): Element | null => document.querySelector(`${tag}:not(.of-last-channel)`);
+      const [video, audio] = [find('video'), find('audio')] as (HTMLMediaElement | null)[];
+      if (find('app-playback-diagnostic-panel')) return 'fails';
+      // The browser of the tests waits for more of an endless MP3 than others do.
+      return ((video && !video.paused && video.currentTime > 0) || (audio && !audio.paused)) && 'plays';
+    });
+    outcomes.push(`${await row.locator('.name').innerText()}: ${await outcome.jsonValue()}`);
+  }
+  return outcomes;
+}

@@ -1,0 +1,111 @@
+import type { Page } from '@playwright/test';
+import { expect } from '@playwright/test';
+import {
+  addList,
+  choose,
+  chosenChannel,
+  openFullscreenList,
+  rowOf,
+  timeFromClick,
+  waitForPicture,
+} from './live-page.ts';
+import { storeParentalLock } from './parental-lock.ts';
+
+export const PIN = '4711';
+/** Long enough for the history. */
+const WATCHED_MS = 2500;
+
+/** The first evening of a new user: a list, a channel, a favourite, some zapping, and all of it again after a reload. */
+export async function visitAsNewUser(page: Page, demo: string): Promise<void> {
+  await addList(page, `${demo}/playlist.m3u`);
+  await expectPictureAtOnce(page, 'HLS, one quality');
+  await rowOf(page, 'HLS, one quality').getByRole('button', { name: 'Add to favorites' }).click();
+  await page.waitForTimeout(WATCHED_MS);
+
+  await page.locator('app-web-player-view').click();
+  await page.keyboard.press('PageDown');
+  await expect(chosenChannel(page)).toHaveText('MPEG-TS without end');
+  await waitForPicture(page);
+  // The list follows to where this one is.
+  await page.keyboard.press('6');
+  await page.keyboard.press('2');
+  await expect(page.locator('app-video-player output')).toHaveText('62');
+  await expect(chosenChannel(page)).toHaveText('|FR| Chardonneret Infos');
+  await waitForPicture(page);
+  await page.waitForTimeout(WATCHED_MS);
+
+  await page.reload();
+  await expect(rowOf(page, 'HLS, one quality').getByRole('button', { name: 'Remove' })).toBeVisible();
+  await choose(page, 'HLS, one quality');
+  const drawer = await openFullscreenList(page);
+  await drawer.getByRole('tab', { name: 'Favorites' }).click();
+  await expect(drawer.locator('.name')).toHaveText(['HLS, one quality']);
+  await drawer.getByRole('tab', { name: 'Recent' }).click();
+  await expect(drawer.getByText('HLS, one quality')).toBeVisible();
+  await drawer.getByText('|FR| Chardonneret Infos').click();
+  await expect(drawer.locator('[aria-current="true"] .name')).toHaveText('|FR| Chardonneret Infos');
+  await waitForPicture(page);
+  expect(await page.evaluate(() => document.fullscreenElement?.tagName)).toBe('APP-WEB-PLAYER-VIEW');
+}
+
+/** Other programs may keep the machine busy for a while; a slow player is slow each time. */
+async function expectPictureAtOnce(page: Page, channel: string): Promise<void> {
+  const waits: number[] = [];
+  do {
+    if (waits.length > 0) await page.reload();
+    waits.push(await timeFromClick(page, () => choose(page, channel), 'video'));
+  } while (waits.length < 4 && Math.min(...waits) > 2000);
+  console.log('from the click to the picture:', waits.map(Math.round).join(', '), 'ms');
+  expect(Math.min(...waits)).toBeLessThan(2000);
+}
+
+/** Locks the group "Test streams", while one of its channels plays. The list is open already. */
+export async function lockTestStreams(page: Page): Promise<void> {
+  await storeParentalLock(page, PIN);
+  await page.reload();
+  await enterPin(page);
+  await page.getByRole('link', { name: 'Groups' }).click();
+  const group = page.getByRole('button', { name: 'Test Streams' });
+  await group.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Lock group' }).click();
+  await group.click();
+  await choose(page, 'HLS, one quality');
+  await waitForPicture(page);
+  await page.waitForTimeout(WATCHED_MS);
+  await page.getByRole('button', { name: 'Lock now' }).click();
+  await expect(page.locator('video')).toHaveCount(0);
+}
+
+export async function enterPin(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Enter parental PIN' }).click();
+  await page.getByLabel('PIN', { exact: true }).fill(PIN);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: 'Lock now' })).toBeVisible();
+}
+
+/** The channels of "Test streams" are the first ones of the list. */
+export async function expectTestStreamsWithheld(page: Page): Promise<void> {
+  await expect(rowOf(page, 'Lindwurm Nachrichten')).toBeVisible();
+  await expect(page.getByText('HLS, one quality')).toHaveCount(0);
+}
+
+/** Tries the ways that a page has beside its list. */
+export async function expectNoWayToTestStreams(page: Page): Promise<void> {
+  await expectTestStreamsWithheld(page);
+  const search = page.getByRole('searchbox', { name: 'Search' });
+  await search.fill('one quality');
+  await expect(page.getByText('No channels found')).toBeVisible();
+  await search.fill('');
+
+  await choose(page, 'Lindwurm Nachrichten');
+  await waitForPicture(page);
+  await page.keyboard.press('2');
+  await expect(page.locator('app-video-player output')).toHaveText('2');
+  await expect(page.locator('app-video-player output')).toHaveCount(0);
+  await expect(chosenChannel(page)).toHaveText('DE: Lindwurm Nachrichten');
+
+  const drawer = await openFullscreenList(page);
+  await drawer.getByRole('tab', { name: 'Recent' }).click();
+  await expect(drawer.locator('.name').or(drawer.getByText('Nothing watched yet'))).toBeVisible();
+  await expect(page.getByText('HLS, one quality')).toHaveCount(0);
+}
