@@ -1,4 +1,4 @@
-import { type Provider, signal } from '@angular/core';
+import { type EnvironmentProviders, type Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type ActionReducer, provideStore, Store } from '@ngrx/store';
 import { parseM3u } from '~common/playlists/parse-m3u';
@@ -25,7 +25,7 @@ const reducer: ActionReducer<PlaylistState> = (state, action) => {
 };
 
 /** The services of a live page that shows this list, for tests. */
-export function openLivePage(list: string, providers: Provider[] = []) {
+export function openLivePage(list: string, providers: (Provider | EnvironmentProviders)[] = []) {
   const channels: M3uChannel[] = parseM3u(list).items.map((channel, index) => ({
     ...channel,
     id: `${index + 1}`,

@@ -1,0 +1,30 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { expect, it } from 'vitest';
+import type { ChannelListView } from '../channels/channel-list-view';
+import { openHandedOverChannel } from './channel-hand-over';
+import { openLivePage } from './live-page-fixture';
+
+const LIST = `#EXTM3U
+#EXTINF:-1,One
+http://tv/1.m3u8
+#EXTINF:-1 group-title="Locked",Two
+http://tv/2.m3u8`;
+
+it.each<[string, ChannelListView, string | undefined]>([
+  ['http://tv/1.m3u8', 'all', 'One'],
+  ['http://tv/1.m3u8', 'groups', undefined],
+  ['http://tv/2.m3u8', 'all', undefined],
+  ['http://tv/gone.m3u8', 'all', undefined],
+])('with %s handed over, the list %s begins with %s', (url, view, name) => {
+  const { live, isLocked } = openLivePage(LIST, [provideRouter([])]);
+  isLocked.set(true);
+  history.replaceState({ openM3uChannelUrl: url, navigationId: 1 }, '');
+  TestBed.runInInjectionContext(() => openHandedOverChannel(signal(view)));
+  TestBed.tick();
+  expect(live.channel()?.name).toBe(name);
+  // Else it would play again after a reload.
+  expect('openM3uChannelUrl' in history.state).toBe(name === undefined);
+  expect(history.state.navigationId).toBe(1);
+});
