@@ -189,6 +189,19 @@ test.describe('with its own controls', () => {
     await german;
   });
 
+  test('the next stream is as loud as the one before, and as silent', async ({ page, demo }) => {
+    await open(page, 'html5', `${demo}/movie/demo/demo/1.mp4`, own);
+    for (const sound of [{ volume: 0.3 }, { muted: true }]) {
+      await expect(player(page).locator('video:not([id])')).toBeVisible();
+      await player(page)
+        .locator('video')
+        .evaluate((video, change) => Object.assign(video, change, { id: 'before' }), sound);
+      await player(page).locator('[name=again]').click();
+      await expect(player(page).locator('video:not([id])')).toBeVisible();
+      await expect.poll(() => media(page, ({ volume, muted }) => ({ volume, muted }))).toMatchObject(sound);
+    }
+  });
+
   for (const engine of ENGINES) {
     test(`${engine} takes the keys of all players`, async ({ page, demo }) => {
       await open(page, engine, `${demo}/movie/demo/demo/1.mp4`, own);
