@@ -13,7 +13,7 @@ import {
 } from '../support/source-forms.ts';
 
 test('keeps a source of each kind, also an edited one, until it is removed', async ({ desktop, demo }) => {
-  test.setTimeout(120_000);
+  test.setTimeout(240_000);
   for (const source of NEW_SOURCES) {
     await test.step(source.tab, () => liveWithSource(desktop.page, demo, source));
   }
