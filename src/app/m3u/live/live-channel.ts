@@ -95,7 +95,9 @@ export class M3uLiveChannel {
     return this.playsInPage(channel) ? 'inline' : 'external';
   }
 
+  /** False for a channel, or a movie with a page of its own, that mpv or VLC plays. */
   playsInPage(channel: M3uChannel): boolean {
+    if (channel.radio === 'true') return true;
     const player = this.settings.player();
     return (player !== 'mpv' && player !== 'vlc') || isDashChannel(channel);
   }

@@ -14,7 +14,9 @@ http://tv/1.m3u8
 #EXTINF:-1,Two
 http://tv/2.m3u8
 #EXTINF:-1 radio="true",Radio
-http://tv/3.mp3`;
+http://tv/3.mp3
+#EXTINF:-1,A Film
+http://tv/movie/4.mp4`;
 
 it('keeps what has really played, once for each time that it was chosen', () => {
   const recorded: string[] = [];
@@ -48,5 +50,8 @@ it('keeps what has really played, once for each time that it was chosen', () => 
 
   player.set('mpv');
   choose('Two');
-  expect(recorded).toHaveLength(4);
+  choose('A Film');
+  expect(recorded.slice(3)).toEqual(['Two', 'A Film']);
+  choose('Radio');
+  expect(recorded).toHaveLength(5);
 });

@@ -31,7 +31,7 @@ export class M3uLiveHistory {
     this.lastKey = key;
 
     const record = (): void => this.record(playlistId, channel);
-    if (this.live.place() === 'external') record();
+    if (!this.live.playsInPage(channel)) record();
     // What plays in the page tells when it really does.
     else this.gate.defer({ sessionKey: this.live.sessionKey(), streamUrls: [channel.url] }, record);
     if (channel.radio !== 'true')

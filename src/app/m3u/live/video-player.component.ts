@@ -149,8 +149,9 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
       const current = session();
       if (!current || isExternalSessionActive(current)) return;
       untracked(() => {
+        const channel = this.live.channel();
         const isOwn = current.streamUrl === this.live.playback()?.streamUrl;
-        if (isOwn && this.live.place() === 'external') this.live.stop();
+        if (channel && isOwn && !this.live.playsInPage(channel)) this.live.stop();
       });
     });
   }
