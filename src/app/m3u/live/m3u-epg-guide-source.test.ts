@@ -18,7 +18,11 @@ http://tv/1.m3u8
 #EXTINF:-1 radio="true",Radio
 http://tv/5.mp3
 #EXTINF:-1,A Film
-http://tv/movie/6.mp4`;
+http://tv/movie/6.mp4
+#EXTINF:-1 tvg-id="one" group-title="Locked",One again
+http://tv/7.m3u8
+#EXTINF:-1 group-title="Locked",Night TV
+http://tv/8.m3u8`;
 
 const programs = { one: [{ title: 'News' }] };
 const bridge = {
@@ -27,6 +31,7 @@ const bridge = {
   searchPrograms: vi.fn().mockResolvedValue([
     { title: 'News', channel: 'one' },
     { title: 'Unsuitable', channel: 'secret' },
+    { title: 'Unsuitable too', channel: 'night.tv', channelName: 'Night TV' },
     { title: 'Elsewhere', channel: 'other', channelName: 'Other' },
   ]),
 };
@@ -43,7 +48,7 @@ function open() {
 
 it('shows the channels that play beside it, in the parts that the list has', () => {
   const { source, names, isLocked, store } = open();
-  expect(names()).toEqual(['One', 'One HD', 'Secret', 'Unnamed in the guide']);
+  expect(names()).toEqual(['One', 'One HD', 'Secret', 'Unnamed in the guide', 'One again', 'Night TV']);
   isLocked.set(true);
   expect(names()).toEqual(['One', 'One HD', 'Unnamed in the guide']);
   expect(source.scopes().map(({ id }) => id)).toEqual(['all', 'favorites', 'group:News', 'group:Sport']);

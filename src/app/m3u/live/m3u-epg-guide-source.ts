@@ -112,18 +112,23 @@ export class M3uEpgGuideSource implements EpgGuideSource {
 
   async searchPrograms(query: string): Promise<EpgGuideSearchHit[]> {
     const programs = (await this.bridge.searchPrograms(query, MOST_HITS)) ?? [];
-    const withheld = new Set(
-      this.live
-        .allChannels()
-        .filter((channel) => !this.live.isAllowed(channel))
-        .map(getChannelEpgId),
-    );
+    const isWithheld = this.withheldFromSearch();
     return programs
-      .filter(({ channel }) => !withheld.has(channel))
+      .filter((program) => !isWithheld(program))
       .map((program) => {
         const row = this.channels().find(({ epgKey }) => epgKey === program.channel);
         return { program, channelId: row?.id ?? null, channelName: row?.name ?? program.channelName ?? null };
       });
+  }
+
+  /** The guide's channels that only locked groups have. A list may know them by their id or by their name. */
+  private withheldFromSearch(): (hit: { channel: string; channelName?: string }) => boolean {
+    const withheld = new Set<string>();
+    const allowed = new Set<string>();
+    for (const channel of this.live.allChannels())
+      (this.live.isAllowed(channel) ? allowed : withheld).add(getChannelEpgId(channel));
+    return ({ channel, channelName = '' }) =>
+      [channel, channelName].some((key) => withheld.has(key)) && !allowed.has(channel);
   }
 }
 
