@@ -20,9 +20,12 @@ export async function openMpegTs(request: StreamRequest): Promise<StreamTracks |
     request.onIssue(createMpegTsDiagnostic(classifyMpegTsError(type, details, info), metadata));
   };
   player.on(mpegts.Events.ERROR, fail);
+  const { NETWORK_ERROR } = mpegts.ErrorTypes;
+  // A channel has no end: its server has hung up, which the library takes for the end of a film.
+  const onEnd = (): void => fail(NETWORK_ERROR, mpegts.ErrorDetails.NETWORK_EXCEPTION);
+  if (isLive) video.addEventListener('ended', onEnd, { signal });
   // The library waits forever for a server that takes the request and says nothing.
   const timer = setTimeout(() => {
-    const { NETWORK_ERROR } = mpegts.ErrorTypes;
     if (video.readyState === HTMLMediaElement.HAVE_NOTHING) fail(NETWORK_ERROR, 'ConnectingTimeout');
   }, LONGEST_SILENCE_MS);
   signal.addEventListener('abort', () => clearTimeout(timer));
