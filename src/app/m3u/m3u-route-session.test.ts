@@ -103,4 +103,10 @@ it('shows nothing of the list before once another one is open', async () => {
   // Deleted meanwhile.
   await answer('b', undefined);
   expect(shown()).toEqual({ channels: [], isLoading: false });
+
+  await open('playlists/a/all');
+  await answer('a', listOf('a'));
+  // A page without a list of its own, as the way back in the browser may lead to.
+  await open('playlists/b/mistyped');
+  expect(shown()).toEqual({ channels: [], isLoading: false });
 });

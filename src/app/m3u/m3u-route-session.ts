@@ -49,7 +49,11 @@ export class M3uWorkspaceRouteSession {
     this.currentPlaylistId = id;
     this.showedChannels = showsChannels;
 
-    if (id !== null && isOtherPlaylist) this.store.dispatch(ChannelActions.resetActiveChannel());
+    if (id !== null && isOtherPlaylist) {
+      this.store.dispatch(ChannelActions.resetActiveChannel());
+      // The channels of the list before would count as this one's, and its locked groups as open.
+      this.store.dispatch(ChannelActions.setChannels({ channels: [] }));
+    }
     if (isKnown) return;
     // Ends what is still being read.
     const load = this.loads.start();
