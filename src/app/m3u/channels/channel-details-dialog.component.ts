@@ -1,12 +1,13 @@
 import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, effect, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { injectTranslator } from '~/core/locale/translator';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
@@ -78,6 +79,16 @@ export class ChannelDetailsDialogComponent {
   /** Sections that say nothing are left out. */
   protected readonly hasTvgData = this.tvgFields.some(({ value }) => value !== '');
   protected readonly hasHttpData = this.httpFields.some(({ value }) => value !== '');
+
+  constructor() {
+    const dialog = inject(MatDialogRef);
+    const { version } = inject(ParentalLockService);
+    const versionAtFirst = version();
+    // The channel may be a locked one now.
+    effect(() => {
+      if (version() !== versionAtFirst) dialog.close();
+    });
+  }
 
   static open(dialogs: MatDialog, channel: M3uChannel): void {
     dialogs.open(ChannelDetailsDialogComponent, {
