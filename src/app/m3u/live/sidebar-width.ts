@@ -5,13 +5,16 @@ import type { ChannelListView } from '../channels/channel-list-view';
 const LIST = { storageKey: 'm3u-sidebar-width', defaultWidth: 460 };
 const LIST_WITH_GROUPS = { storageKey: 'm3u-groups-sidebar-width', defaultWidth: 572 };
 
-/** How wide the sidebar is, in pixels. With groups beside the channels it has a width of its own. */
+/** How wide the sidebar is, in pixels. With groups beside the channels it gets a width of its own. */
 export class M3uSidebarWidth {
   readonly bounds: WidthBounds = { min: 200, max: 600 };
   private readonly kept = computed(() => (this.view() === 'groups' ? LIST_WITH_GROUPS : LIST));
   readonly storageKey = computed(() => this.kept().storageKey);
   private readonly width = linkedSignal(
-    () => readPanelWidth(this.storageKey(), this.bounds) ?? this.kept().defaultWidth,
+    () =>
+      readPanelWidth(this.storageKey(), this.bounds) ??
+      readPanelWidth(LIST.storageKey, this.bounds) ??
+      this.kept().defaultWidth,
   );
   readonly value = this.width.asReadonly();
 
