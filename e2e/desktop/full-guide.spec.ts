@@ -6,6 +6,7 @@ import { CERTIFICATE } from '../../host/net/test-certificate.ts';
 import { accessibilityFaults } from '../support/accessibility.ts';
 import { expect, test } from '../support/desktop.ts';
 import { frameTimes } from '../support/frame-times.ts';
+import { addList, choose, waitForPicture } from '../support/live-page.ts';
 
 const importPanel = (page: Page): Locator => page.getByRole('region', { name: 'EPG Import' });
 const guide = (page: Page): Locator => page.locator('app-epg-guide');
@@ -25,6 +26,13 @@ async function trust(page: Page, label: string): Promise<void> {
   await press(page.getByRole('dialog'), label);
 }
 
+/** Begins an import for which nobody is asked. */
+const readGuide = (page: Page, address: string): Promise<void> =>
+  page.evaluate((url) => {
+    const trust = { trustedPrivateNetworkEpgUrls: [url], trustedInsecureTlsHosts: [] };
+    void window.tivoxDesktop.forceFetchEpg(url, trust);
+  }, address);
+
 async function useList(page: Page, address: string): Promise<void> {
   await page.getByLabel('Address').fill(address);
   await press(page, 'Use list');
@@ -34,19 +42,18 @@ test('a guide of 1,000 channels and 14 days opens at once and scrolls smoothly',
   desktop,
   demo,
 }) => {
-  test.setTimeout(180_000);
+  test.setTimeout(300_000);
   const { page } = desktop;
-  await importGuide(page, `${demo}/guide.xml?channels=1000&days=14`);
-  await trust(page, 'Allow source');
-  await expect(upToDate(page)).toBeVisible({ timeout: 150_000 });
-  await useList(page, `${demo}/playlist.m3u?channels=1000`);
+  await addList(page, `${demo}/playlist.m3u?channels=1000`);
+  await readGuide(page, `${demo}/guide.xml?channels=1000&days=14`);
+  await expect(importPanel(page)).toContainText(/\d,\d{3}/, { timeout: 150_000 });
+  await choose(page, 'HLS, one quality');
+  await waitForPicture(page);
 
   const opening = await frameTimes(page, async () => {
-    await press(page, 'Open guide');
+    await page.keyboard.press('g');
     await expect(guide(page).locator('.is-now').first()).toBeAttached();
   });
-  expect(opening.reduce((sum, time) => sum + time, 0)).toBeLessThan(500);
-
   const scroll = (x: number, y: number): Promise<number[]> =>
     frameTimes(page, () =>
       guide(page)
@@ -61,10 +68,18 @@ test('a guide of 1,000 channels and 14 days opens at once and scrolls smoothly',
           { x, y },
         ),
     );
-  for (const frames of [await scroll(0, 90), await scroll(-20, 0), await scroll(15, -60)]) {
-    expect(frames.length).toBeGreaterThan(50);
-    expect(Math.max(...frames)).toBeLessThan(50);
-  }
+  const scrolling = [await scroll(0, 90), await scroll(-20, 0), await scroll(15, -60)];
+
+  const openingMs = opening.reduce((sum, time) => sum + time, 0);
+  const longestMs = scrolling.map((frames) => Math.max(...frames));
+  console.log(
+    'work until the full guide is open, longest frames down, left and back in ms:',
+    openingMs,
+    longestMs,
+  );
+  expect(openingMs).toBeLessThan(500);
+  expect(scrolling.every((frames) => frames.length > 50)).toBe(true);
+  expect(Math.max(...longestMs)).toBeLessThan(50);
 });
 
 test('programmes stay while their source fails, is slow, or shows a wrong certificate', async ({
@@ -78,11 +93,6 @@ test('programmes stay while their source fails, is slow, or shows a wrong certif
       method: 'POST',
       body: JSON.stringify({ path: '/guide.xml', query: mark, fail: failure }),
     });
-  const readAgain = (): Promise<void> =>
-    page.evaluate((url) => {
-      const trust = { trustedPrivateNetworkEpgUrls: [url], trustedInsecureTlsHosts: [] };
-      void window.tivoxDesktop.forceFetchEpg(url, trust);
-    }, source);
   const expectPrograms = async (): Promise<void> => {
     await useList(page, `${demo}/playlist.m3u?channels=30`);
     await press(page, 'Open guide');
@@ -97,15 +107,15 @@ test('programmes stay while their source fails, is slow, or shows a wrong certif
   await expectPrograms();
 
   await fail('500');
-  await readAgain();
+  await readGuide(page, source);
   await expect(importPanel(page).getByRole('button', { name: 'Retry' })).toBeVisible();
   await expectPrograms();
   await fail('hang');
-  await readAgain();
+  await readGuide(page, source);
   await expect(importPanel(page)).toContainText('Loading...');
   await expectPrograms();
   await fail(null);
-  await readAgain();
+  await readGuide(page, source);
   await expect(importPanel(page)).toContainText('27');
 
   const secure = createServer(CERTIFICATE, async (_, response) => {
