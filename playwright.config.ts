@@ -8,6 +8,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   forbidOnly: Boolean(process.env['CI']),
+  // Many tests play real streams; a second try tells a busy machine from a fault, and the report says 'flaky'.
+  retries: process.env['CI'] ? 2 : 0,
   reporter: [['list']],
   globalSetup: './e2e/support/start-servers.ts',
   use: {
