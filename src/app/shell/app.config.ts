@@ -16,7 +16,6 @@ import { provideStore } from '@ngrx/store';
 import { provideStoreDevtools } from '@ngrx/store-devtools';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
-import { provideNgxSkeletonLoader } from 'ngx-skeleton-loader';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { DataService } from '~/core/data/data.service';
 import {
@@ -87,7 +86,6 @@ export const APP_CONFIG: ApplicationConfig = {
       enabled: shouldEnableServiceWorker(),
       registrationStrategy: 'registerWhenStable:30000',
     }),
-    provideNgxSkeletonLoader({ animation: 'pulse', loadingText: 'This item is actually loading...' }),
     provideTranslateService({
       lang: readPreferredLanguage(),
       fallbackLang: 'en',
