@@ -1,5 +1,6 @@
 import type { TitleSourceRow, VodSourcePin } from '../playback-records.ts';
 import type { PlaybackPosition } from '../players/player-records.ts';
+import type { PackedChannel } from '../playlists/packed-channel.ts';
 import type { M3uChannel, Playlist, PlaylistChanges, PlaylistMeta } from '../playlists/playlist.ts';
 import type { XtreamCredentials } from '../portals/xtream-answers.ts';
 import type {
@@ -24,6 +25,8 @@ export interface SourceOperations {
   dbGetAppPlaylists: () => Promise<PlaylistMeta[]>;
   /** `content: false` leaves the channels out. */
   dbGetAppPlaylist: (id: string, options?: { content?: boolean }) => Promise<Playlist | null>;
+  /** In the order of the list. A third as long as they are in the whole record. */
+  dbGetAppPlaylistChannels: (id: string) => Promise<PackedChannel[]>;
   /** Adds a portal, or writes only the given fields of a stored source. */
   dbUpsertAppPlaylist: (changes: PlaylistChanges) => Promise<OpResult>;
   /** In the order of the list. */

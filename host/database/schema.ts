@@ -20,7 +20,7 @@ export const LIBRARY_SCHEMA = [
     url         TEXT NOT NULL,
     group_title TEXT NOT NULL,
     search_text TEXT NOT NULL,                -- normalizeSearchText of the name
-    channel     TEXT NOT NULL                 -- M3uChannel, JSON
+    channel     TEXT NOT NULL                 -- PackedChannel, JSON
   );
   CREATE INDEX m3u_channels_in_order ON m3u_channels (playlist);
   CREATE INDEX m3u_channels_by_name ON m3u_channels (playlist, url, channel_id);
@@ -137,6 +137,8 @@ export const LIBRARY_SCHEMA = [
   CREATE TABLE downloads (id INTEGER PRIMARY KEY AUTOINCREMENT, item TEXT NOT NULL); -- DownloadItem and headers, JSON
   CREATE TABLE recordings (id INTEGER PRIMARY KEY AUTOINCREMENT, file_path TEXT NOT NULL UNIQUE, item TEXT NOT NULL);
   `,
+  // The lines of a channel in the file. Older rows have them in their JSON.
+  'ALTER TABLE m3u_channels ADD COLUMN raw TEXT',
 ];
 
 /** Programmes lie under the data number of their import, so that a new guide replaces the old one at once. */

@@ -1,5 +1,6 @@
 import type { SearchOperations } from '../../../common/bridge/library-operations.ts';
-import type { M3uChannel } from '../../../common/playlists/playlist.ts';
+import { unpackChannel } from '../../../common/playlists/packed-channel.ts';
+import type { PackedChannel } from '../../../common/playlists/packed-channel.ts';
 import type {
   ContentType,
   GlobalSearchResult,
@@ -105,7 +106,7 @@ function toXtreamResult({ playlist_id, playlist_name, json }: StoredTitle): Glob
 }
 
 function toM3uResult(id: number, { playlist_id, playlist_name, json }: StoredTitle): GlobalSearchResult {
-  const channel = JSON.parse(json) as M3uChannel;
+  const channel = unpackChannel(JSON.parse(json) as PackedChannel);
   return {
     source_type: 'm3u',
     id: `m3u:${playlist_id}:${id}`,

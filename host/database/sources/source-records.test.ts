@@ -77,6 +77,7 @@ describe('source records', () => {
     const meta = library.storeM3uPlaylist(bytes(list));
     expect(meta).not.toHaveProperty('playlist');
     expect(library.dbGetAppPlaylist(id)).toEqual(list);
+    expect(library.dbGetAppPlaylistChannels(id).map(({ name }) => name)).toEqual(['One', 'Two', 'Three']);
 
     const [one, two] = channelsOf(library, id);
     library.dbUpsertAppPlaylist({ _id: id, title: 'My list', favorites: [two.id, one.url] });
@@ -90,6 +91,14 @@ describe('source records', () => {
       [one.url, 'One'],
     ]);
     expect(library.refreshM3uPlaylist('gone', bytes(list))).toBeNull();
+  });
+
+  it('reads channels that an earlier version has stored', () => {
+    const library = newLibrary();
+    const list = listOf('One');
+    library.storeM3uPlaylist(bytes(list));
+    library.database.run`UPDATE m3u_channels SET channel = ${list.playlist?.items[0]}, raw = NULL`;
+    expect(library.dbGetAppPlaylist(list._id)).toEqual(list);
   });
 
   it('deletes a source with all that hangs on it, and nothing of others', () => {

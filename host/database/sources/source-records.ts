@@ -2,9 +2,16 @@ import type { SourceOperations } from '../../../common/bridge/library-operations
 import { matchFavoriteChannels } from '../../../common/playlists/favorite-channels.ts';
 import { mergeRefreshedPlaylist } from '../../../common/playlists/merge-refreshed-playlist.ts';
 import { sourceTypeOf, toPlaylistMeta } from '../../../common/playlists/playlist-kind.ts';
-import type { M3uChannel, Playlist, PlaylistMeta } from '../../../common/playlists/playlist.ts';
+import { packChannel, unpackChannel } from '../../../common/playlists/packed-channel.ts';
+import type { PackedChannel } from '../../../common/playlists/packed-channel.ts';
+import type {
+  M3uChannel,
+  ParsedM3uPlaylist,
+  Playlist,
+  PlaylistMeta,
+} from '../../../common/playlists/playlist.ts';
 import { normalizeSearchText } from '../../../common/text/plain-text.ts';
-import type { Database, JsonBytes } from '../database.ts';
+import type { Database } from '../database.ts';
 import type { HostDatabaseOperations } from '../host-operations.ts';
 import { ROWS_IN_A_STEP, SUCCESS } from '../operations.ts';
 import type { LongOperation, OperationsByThread, Step } from '../operations.ts';
@@ -19,35 +26,35 @@ export const sourceOperations = {
       const favorites =
         readRecord(database, id)?.favorites?.filter((favorite) => typeof favorite === 'string') ?? [];
       if (favorites.length === 0) return [];
-      const channels = database.all<{ channel: string }>`
-        SELECT channel FROM m3u_channels WHERE id IN (
+      const channels = database.all<StoredChannel>`
+        SELECT channel, raw FROM m3u_channels WHERE id IN (
           SELECT id FROM m3u_channels INDEXED BY m3u_channels_by_name
           WHERE playlist = (SELECT number FROM playlists WHERE id = ${id})
             AND (url IN (SELECT value FROM json_each(${favorites}))
               OR channel_id IN (SELECT value FROM json_each(${favorites})))
         ) ORDER BY id`;
-      return matchFavoriteChannels(
-        favorites,
-        channels.map(({ channel }) => JSON.parse(channel) as M3uChannel),
-      );
+      return matchFavoriteChannels(favorites, channels.map(toChannel));
     },
   },
 
   catalogue: {
-    dbGetAppPlaylist(database, id, options) {
-      const playlist = database.first<{ number: number; header: string | null }>`
+    dbGetAppPlaylist: (database, id, options) =>
+      database.snapshot(() => {
+        const record = readRecord(database, id);
+        if (!record || options?.content === false) return record ?? null;
+        const playlist = database.first<{ number: number; header: string | null }>`
         SELECT number, header FROM playlists WHERE id = ${id}`;
-      if (!playlist) return null;
-      if (options?.content === false || playlist.header === null) return readRecord(database, id) ?? null;
-      return (
-        database.first<{ json: JsonBytes<Playlist> }>`
-        SELECT CAST(substr(record, 1, length(record) - 1)
-          || ',"playlist":{"header":' || header || ',"items":[' || coalesce(channels, '') || ']}}' AS BLOB) AS json
-        FROM playlists, (SELECT group_concat(channel, ',') AS channels FROM (
-          SELECT channel FROM m3u_channels WHERE playlist = ${playlist.number} ORDER BY id
-        )) WHERE number = ${playlist.number}`?.json ?? null
-      );
-    },
+        if (!playlist?.header) return record;
+        const channels = database.all<StoredChannel>`
+        SELECT channel, raw FROM m3u_channels WHERE playlist = ${playlist.number} ORDER BY id`;
+        const header = JSON.parse(playlist.header) as ParsedM3uPlaylist['header'];
+        return { ...record, playlist: { header, items: channels.map(toChannel) } };
+      }),
+
+    dbGetAppPlaylistChannels: (database, id) =>
+      database.jsonList<PackedChannel>`
+        SELECT channel AS json FROM m3u_channels
+        WHERE playlist = (SELECT number FROM playlists WHERE id = ${id}) ORDER BY id`,
   },
 
   write: {
@@ -106,6 +113,15 @@ export const m3uOperations = {
   },
 } satisfies OperationsByThread<HostDatabaseOperations>;
 
+interface StoredChannel {
+  channel: string;
+  raw: string | null;
+}
+
+function toChannel({ channel, raw }: StoredChannel): M3uChannel {
+  return unpackChannel(JSON.parse(channel) as PackedChannel, raw ?? '');
+}
+
 function readJson<Value>(bytes: Uint8Array): Value {
   return JSON.parse(new TextDecoder().decode(bytes)) as Value;
 }
@@ -116,9 +132,9 @@ function storeChannels(database: Database, { _id: id, playlist: list }: Playlist
   database.run`DELETE FROM m3u_channels WHERE playlist = ${playlist}`;
   for (const channel of list?.items ?? []) {
     database.run`
-      INSERT INTO m3u_channels (playlist, channel_id, url, group_title, search_text, channel)
+      INSERT INTO m3u_channels (playlist, channel_id, url, group_title, search_text, channel, raw)
       VALUES (${playlist}, ${channel.id}, ${channel.url}, ${channel.group.title},
-        ${normalizeSearchText(channel.name)}, ${channel})`;
+        ${normalizeSearchText(channel.name)}, ${packChannel(channel)}, ${channel.raw})`;
   }
 }
 

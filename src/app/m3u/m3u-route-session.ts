@@ -66,7 +66,7 @@ export class M3uWorkspaceRouteSession {
 
   private async read(id: string): Promise<Playlist | undefined> {
     try {
-      return await this.playlists.getPlaylist(id);
+      return await this.playlists.getPlaylist(id, { raw: false });
     } catch (error) {
       this.logger.error('Failed to read the channels:', error);
       return undefined;

@@ -16,6 +16,7 @@ import { PendingRestoreService } from '../refresh/pending-restore.service';
 import {
   type FavoriteChannel,
   type NewM3uSource,
+  type PlaylistReadOptions,
   type PlaylistRefresh,
   PlaylistStorage,
 } from '../storage/playlist-storage';
@@ -56,9 +57,9 @@ export class PlaylistsService {
   }
 
   /** With its channels, after the changes asked for before. Also gives the favourites of all lists as a list. */
-  getPlaylist(id: string): Promise<Playlist | undefined> {
+  getPlaylist(id: string, options?: PlaylistReadOptions): Promise<Playlist | undefined> {
     if (id === GLOBAL_FAVORITES_ID) return this.readGlobalFavorites();
-    return this.locks.read(id, () => this.storage.read(id));
+    return this.locks.read(id, () => this.storage.read(id, options));
   }
 
   /** As `getPlaylist`, without waiting for changes. */

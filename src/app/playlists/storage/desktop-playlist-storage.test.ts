@@ -31,6 +31,14 @@ describe('DesktopPlaylistStorage', () => {
     expect(bridge.dbUpsertAppPlaylist).toHaveBeenCalledOnce();
   });
 
+  it('reads channels without their lines where those are not needed', async () => {
+    bridge.dbGetAppPlaylistChannels = vi.fn().mockResolvedValue([{ name: 'One', tvg: { id: 'one' } }]);
+    const playlist = await storage.read('a', { raw: false });
+    expect(playlist).toMatchObject({ ...stored, playlist: { items: [{ name: 'One', url: '', raw: '' }] } });
+    expect(playlist?.playlist?.items[0].tvg).toMatchObject({ id: 'one', logo: '' });
+    expect(bridge.dbGetAppPlaylist).toHaveBeenCalledExactlyOnceWith('a', { content: false });
+  });
+
   it('reports a change that the host refuses', async () => {
     bridge.dbUpsertAppPlaylist?.mockResolvedValue({ success: false, error: 'disk full' });
     await expect(storage.change('a', (record) => ({ ...record, count: 1 }))).rejects.toThrow('disk full');

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
 import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
+import { unpackChannel } from '~common/playlists/packed-channel';
 import { decodeM3uText } from '~common/playlists/parse-m3u';
 import type { M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
 import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
@@ -8,6 +9,7 @@ import { playlistChanges } from '../records/playlist-patch';
 import {
   type FavoriteChannel,
   type NewM3uSource,
+  type PlaylistReadOptions,
   type PlaylistRefresh,
   PlaylistStorage,
 } from './playlist-storage';
@@ -22,8 +24,15 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
     return askDesktopHost('dbGetAppPlaylists');
   }
 
-  async read(id: string): Promise<Playlist | undefined> {
-    return (await askDesktopHost('dbGetAppPlaylist', id)) ?? undefined;
+  async read(id: string, { raw = true }: PlaylistReadOptions = {}): Promise<Playlist | undefined> {
+    if (raw || !offersOperations('dbGetAppPlaylistChannels'))
+      return (await askDesktopHost('dbGetAppPlaylist', id)) ?? undefined;
+    const [playlist, channels] = await Promise.all([
+      askDesktopHost('dbGetAppPlaylist', id, { content: false }),
+      askDesktopHost('dbGetAppPlaylistChannels', id),
+    ]);
+    const items = channels.map((channel) => unpackChannel(channel));
+    return playlist ? { ...playlist, playlist: { header: { attrs: {}, raw: '' }, items } } : undefined;
   }
 
   async favoriteChannels(id: string): Promise<FavoriteChannel[]> {

@@ -17,6 +17,11 @@ export interface PlaylistRefresh {
   outcomes: RefreshOutcome[];
 }
 
+export interface PlaylistReadOptions {
+  /** False: nobody needs the list's own lines, which are most of it. They may be empty then. */
+  raw?: boolean;
+}
+
 export interface FavoriteChannel {
   /** The channel's id or address, whichever stands among the favourites. */
   favoriteId: string;
@@ -32,7 +37,7 @@ export abstract class PlaylistStorage {
   abstract list(): Promise<PlaylistMeta[]>;
 
   /** With its channels. */
-  abstract read(id: string): Promise<Playlist | undefined>;
+  abstract read(id: string, options?: PlaylistReadOptions): Promise<Playlist | undefined>;
 
   /** In the order of the list. */
   abstract favoriteChannels(id: string): Promise<FavoriteChannel[]>;

@@ -106,7 +106,7 @@ export class PlaylistEffects {
       map(({ playlists }) => playlists.find(({ _id }) => _id === this.activePlaylistId())?._id),
       filter((id) => id !== undefined && this.channels().length > 0),
       switchMap((id = '') =>
-        from(this.playlists.getPlaylist(id)).pipe(
+        from(this.playlists.getPlaylist(id, { raw: false })).pipe(
           this.ignoreFailure('Failed to read the refreshed channels:'),
         ),
       ),
