@@ -31,7 +31,7 @@ import {
 } from '../diagnostics/playback-diagnostic';
 import { HtmlVideoControlsAdapter } from '../media-element/html-video-controls-adapter';
 import { mediaElementVolume, setMediaElementVolume } from '../media-element/media-element';
-import { releasePictureInPicture } from '../media-element/picture-in-picture';
+import { inheritPictureInPicture, releasePictureInPicture } from '../media-element/picture-in-picture';
 import { attachWebPlayerShortcuts } from '../media-element/web-player-shortcuts';
 import { restoreVolume } from './restore-volume';
 import { openStream } from './streaming/open-stream';
@@ -119,7 +119,9 @@ export abstract class WebPlayerEngine {
     effect(() => subtitles.applySetting(), { injector });
     this.followVolume(video);
     this.reportPlayback(video);
-    signal.addEventListener('abort', () => releasePictureInPicture(video));
+    signal.addEventListener('abort', () =>
+      releasePictureInPicture(video, this.fullscreenTarget() ?? this.surface),
+    );
     if (this.hasSharedControls) {
       controller.attach(video, this.hooksFor(picture, subtitles));
       signal.addEventListener('abort', () => controller.detach());
@@ -219,6 +221,7 @@ export abstract class WebPlayerEngine {
       video.addEventListener(name, listener, { signal: this.signal });
     on('loadedmetadata', () => {
       if (this.startTime() > 0) video.currentTime = this.startTime();
+      inheritPictureInPicture(video);
     });
     on('loadeddata', () => this.playbackIssue.emit(null));
     on('playing', () => {

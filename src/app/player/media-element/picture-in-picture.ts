@@ -37,10 +37,30 @@ export class PictureInPicture {
   }
 }
 
-/** For a video whose player goes. A request that is still on its way must not leave an empty window behind. */
-export function releasePictureInPicture(video: HTMLVideoElement): void {
-  leavePictureInPicture(video);
-  video.addEventListener('enterpictureinpicture', () => leavePictureInPicture(video), { once: true });
+/** So long the window waits for the next player. */
+const HAND_OVER_MS = 10_000;
+const released = new WeakSet<Element>();
+
+/**
+ * For a video whose player goes. Its window stays for a while if `place` does: then another episode or channel may
+ * follow there. A request that is still on its way must not leave an empty window behind.
+ */
+export function releasePictureInPicture(video: HTMLVideoElement, place: Element): void {
+  const leave = (): void => leavePictureInPicture(video);
+  video.addEventListener('enterpictureinpicture', leave, { once: true });
+  if (document.pictureInPictureElement !== video) {
+    leave();
+    return;
+  }
+  released.add(video);
+  setTimeout(() => place.isConnected || leave());
+  setTimeout(leave, HAND_OVER_MS);
+}
+
+/** Goes on in the window of the player before this one. Only an open window can be had without a click of the user. */
+export function inheritPictureInPicture(video: HTMLVideoElement): void {
+  const { pictureInPictureElement: before } = document;
+  if (before && released.has(before)) video.requestPictureInPicture().catch(() => undefined);
 }
 
 function leavePictureInPicture(video: PresentedVideo): void {
