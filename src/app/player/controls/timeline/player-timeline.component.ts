@@ -43,6 +43,7 @@ export class PlayerTimelineComponent {
     source: this.canSeek,
     computation: () => null,
   });
+  private takenFrom = 0;
   private readonly asked = signal<{ seconds: number; at: PlaybackClock } | null>(null);
   protected readonly position = computed(() => {
     const clock = this.clock();
@@ -95,8 +96,17 @@ export class PlayerTimelineComponent {
     this.pointedAt.set(null);
   }
 
+  protected take(seconds: number): void {
+    this.takenFrom = seconds;
+  }
+
   protected hold(seconds: number): void {
     this.held.set(seconds);
+  }
+
+  /** A slider that is back where it was taken from tells of no change. */
+  protected putDown(seconds: number): void {
+    if (seconds === this.takenFrom) this.held.set(null);
   }
 
   protected letGo(seconds: number): void {
