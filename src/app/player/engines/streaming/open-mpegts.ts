@@ -1,5 +1,7 @@
+import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { classifyMpegTsError, createMpegTsDiagnostic } from '../../diagnostics/mpegts-error';
 import { collectStreamCodecs } from '../../diagnostics/stream-facts';
+import { isWaitingForData } from '../../media-element/media-element';
 import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
 import { metadataOf, type StreamRequest } from './stream-request';
 
@@ -24,11 +26,16 @@ export async function openMpegTs(request: StreamRequest): Promise<StreamTracks |
   // A channel has no end: its server has hung up, which the library takes for the end of a film.
   const onEnd = (): void => fail(NETWORK_ERROR, mpegts.ErrorDetails.NETWORK_EXCEPTION);
   if (isLive) video.addEventListener('ended', onEnd, { signal });
-  // The library waits forever for a server that takes the request and says nothing.
-  const timer = setTimeout(() => {
-    if (video.readyState === HTMLMediaElement.HAVE_NOTHING) fail(NETWORK_ERROR, 'ConnectingTimeout');
-  }, LONGEST_SILENCE_MS);
-  signal.addEventListener('abort', () => clearTimeout(timer));
+  // The library waits forever for a server that keeps the connection and says nothing, at the start or later.
+  const silence = new RestartableTimer();
+  const wait = (): void =>
+    silence.start(LONGEST_SILENCE_MS, () => {
+      const hasBegun = video.readyState > HTMLMediaElement.HAVE_NOTHING;
+      if (!hasBegun || isWaitingForData(video)) fail(NETWORK_ERROR, mpegts.ErrorDetails.NETWORK_TIMEOUT);
+    });
+  wait();
+  video.addEventListener('waiting', wait, { signal });
+  signal.addEventListener('abort', () => silence.stop());
   player.attachMediaElement(video);
   player.load();
   return TRACKS;
