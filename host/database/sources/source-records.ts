@@ -43,10 +43,10 @@ export const sourceOperations = {
         const record = readRecord(database, id);
         if (!record || options?.content === false) return record ?? null;
         const playlist = database.first<{ number: number; header: string | null }>`
-        SELECT number, header FROM playlists WHERE id = ${id}`;
+          SELECT number, header FROM playlists WHERE id = ${id}`;
         if (!playlist?.header) return record;
         const channels = database.all<StoredChannel>`
-        SELECT channel, raw FROM m3u_channels WHERE playlist = ${playlist.number} ORDER BY id`;
+          SELECT channel, raw FROM m3u_channels WHERE playlist = ${playlist.number} ORDER BY id`;
         const header = JSON.parse(playlist.header) as ParsedM3uPlaylist['header'];
         return { ...record, playlist: { header, items: channels.map(toChannel) } };
       }),
