@@ -13,7 +13,11 @@ export class M3uChannelSwitch {
   step(direction: ChannelChange['direction']): boolean {
     const channels = this.live.channels();
     const candidates = isLivePlayerFullscreen() ? channels.filter((one) => this.keepsPicture(one)) : channels;
-    const next = findAdjacentChannel(candidates, this.live.channel()?.url, direction, ({ url }) => url);
+    const active = this.live.channel();
+    // Entries may share an address, and a list read again may have given this one another id.
+    const next =
+      findAdjacentChannel(candidates, active?.id, direction, ({ id }) => id) ??
+      findAdjacentChannel(candidates, active?.url, direction, ({ url }) => url);
     if (next) this.live.play(next);
     return next !== null;
   }

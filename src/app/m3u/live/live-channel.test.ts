@@ -67,6 +67,20 @@ it.each<[VideoPlayer, string, string, VideoPlayer | null]>([
   expect([live.place(), live.playerOverride()]).toEqual([place, override]);
 });
 
+it('goes on past entries that share an address', () => {
+  const entries = ['One', 'One again', 'Two'].map(
+    (name) => `#EXTINF:-1,${name}\nhttp://tv/${name.slice(0, 3)}`,
+  );
+  const { live, watch } = openLivePage(entries.join('\n'));
+  const channels = TestBed.inject(M3uChannelSwitch);
+  watch('One');
+  const names = ['down', 'down', 'down', 'up'].map((direction) => {
+    channels.step(direction as 'up' | 'down');
+    return live.channel()?.name;
+  });
+  expect(names).toEqual(['One again', 'Two', 'One', 'Two']);
+});
+
 describe('while the parental lock is active', () => {
   it('no key, number or choice leads to a locked channel', () => {
     const { live, isLocked, watch } = openLivePage(LIST);
