@@ -58,7 +58,7 @@ const PART_LENGTH = 100;
 })
 export class ChannelRowsComponent {
   private readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
-  private readonly activeUrl = computed(() => this.activeChannel()?.url);
+  private readonly activeId = computed(() => this.activeChannel()?.id);
   private readonly previews = inject(ChannelListPreviews);
   private readonly viewport = viewChild.required(CdkVirtualScrollViewport);
 
@@ -97,15 +97,18 @@ export class ChannelRowsComponent {
       if (this.isDrawn()) untracked(() => this.showRow(isSearched ? 0 : this.activeIndex()));
     });
     afterRenderEffect(() => {
-      if (this.activeUrl()) untracked(() => this.followActiveChannel());
+      if (this.activeId()) untracked(() => this.followActiveChannel());
     });
   }
 
   protected idOf(_index: number, { id }: M3uChannel): string {
     return id;
   }
+
+  /** Entries may share an address; one that was watched before its list was read again may have another id. */
   private activeIndex(): number {
-    return this.channels().findIndex(({ url }) => url === this.activeUrl());
+    const index = this.channels().findIndex(({ id }) => id === this.activeId());
+    return index >= 0 ? index : this.channels().findIndex(({ url }) => url === this.activeChannel()?.url);
   }
 
   /** Keys, the guide and a remote control also choose channels that are out of sight. */
