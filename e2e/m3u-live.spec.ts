@@ -1,5 +1,4 @@
 import { accessibilityFaults } from './support/accessibility.ts';
-import { frameTimes } from './support/frame-times.ts';
 import { addList, choose, playAll, rowOf, waitForPicture } from './support/live-page.ts';
 import {
   enterPin,
@@ -62,20 +61,28 @@ test('an untidy list plays, except for what a browser can not do', async ({ page
 test('a link of the rail shows its page at once', async ({ page, demo }) => {
   await page.goto('/');
   await addList(page, `${demo}/playlist.m3u`);
-  const workUntil = async (link: string, shown: string): Promise<number> => {
-    const frames = await frameTimes(page, async () => {
-      await page.getByRole('link', { name: link, exact: true }).click();
-      await page.locator(shown).first().waitFor();
-    });
-    return Math.round(frames.reduce((sum, time) => sum + time, 0));
-  };
-  const times: Record<string, number[]> = { channels: [], groups: [] };
-  for (let round = 0; round < 3; round++) {
-    await workUntil('Sources', 'app-workspace-sources');
-    times['channels'].push(await workUntil('All channels', 'app-video-player'));
-    times['groups'].push(await workUntil('Groups', 'app-groups-view app-channel-list-item'));
+  /** From the click to the frame that shows what it leads to, in ms. */
+  const timeUntil = (link: string, shown: string): Promise<number> =>
+    page.evaluate(
+      async ([name, selector]) => {
+        const begin = performance.now();
+        document.querySelector<HTMLElement>(`app-workspace-shell-rail a[aria-label="${name}"]`)?.click();
+        while (!document.querySelector(selector)) await new Promise(requestAnimationFrame);
+        await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+        const time = Math.round(performance.now() - begin);
+        // What the page does afterwards doesn't count for the next click.
+        await new Promise((rested) => setTimeout(rested, 500));
+        return time;
+      },
+      [link, shown],
+    );
+  const times: Record<string, number[]> = { sources: [], channels: [], groups: [] };
+  for (let round = 0; round < 5; round++) {
+    times['sources'].push(await timeUntil('Sources', 'app-workspace-sources app-playlist-item'));
+    times['channels'].push(await timeUntil('All channels', 'app-video-player app-channel-list-item'));
+    times['groups'].push(await timeUntil('Groups', 'app-groups-view app-channel-list-item'));
   }
-  console.log('work from the rail to the page in ms:', JSON.stringify(times));
+  console.log('from a click on the rail to the page in ms:', JSON.stringify(times));
   for (const rounds of Object.values(times)) expect(Math.min(...rounds)).toBeLessThan(100);
 });
 

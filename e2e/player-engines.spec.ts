@@ -140,6 +140,7 @@ for (const engine of ['html5', 'artplayer'] as const) {
     await showLater.click();
     await expect.poll(() => media(page, (video) => video.textTracks[0].cues?.[0].startTime)).toBe(0.5);
 
+    await expect.poll(() => media(page, (video) => video.currentTime)).toBeGreaterThan(1);
     await media(page, (video) => video.pause());
     const small = await picture(page);
     await choose(page, 'Subtitle size', '200%');

@@ -38,6 +38,7 @@ import {
   WebPlayerViewComponent,
 } from '~/player/view/web-player-view.component';
 import { buildExternalPlayerRequest } from '~/playlists/records/channel-requests';
+import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
@@ -92,6 +93,10 @@ import { M3uSidebarWidth } from './sidebar-width';
 })
 export class VideoPlayerComponent implements FullscreenChannelPanelHost {
   protected readonly live = inject(M3uLiveChannel);
+  protected readonly heading = computed(() => {
+    const playlist = this.live.playlist();
+    return playlist ? playlistDisplayTitle(playlist, 'M3U') : 'M3U';
+  });
   protected readonly programmes = inject(M3uLiveProgrammes);
   protected readonly remote = inject(M3uLiveRemoteControl);
   protected readonly channels = inject(M3uChannelSwitch);

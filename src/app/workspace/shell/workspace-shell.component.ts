@@ -1,5 +1,6 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, effect, type ElementRef, inject, untracked, viewChild } from '@angular/core';
+import { MAT_TOOLTIP_DEFAULT_OPTIONS } from '@angular/material/tooltip';
 import { RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AVAILABLE_PAGES } from '~/core/available-pages';
@@ -42,6 +43,11 @@ import { WorkspaceShellFacade } from './workspace-shell.facade';
     LiveCategoriesPopoverService,
     { provide: LIVE_CATEGORIES_POPOVER, useExisting: LiveCategoriesPopoverService },
     { provide: SOURCE_IMPORTS, useExisting: XtreamImportStateService },
+    // A quick click opens the page alone, not a tooltip that has it laid out twice.
+    {
+      provide: MAT_TOOLTIP_DEFAULT_OPTIONS,
+      useValue: { showDelay: 400, hideDelay: 0, touchendHideDelay: 1500 },
+    },
   ],
   imports: [
     CdkTrapFocus,
