@@ -217,7 +217,7 @@ for (const theme of ['dark', 'light']) {
   });
 }
 
-test('shows and searches 100,000 channels without a pause', async ({ page }) => {
+test('shows and searches 100,000 channels without a pause', { tag: '@alone' }, async ({ page }) => {
   const entries = Array.from({ length: 100_000 }, (_, index) => ({
     name: `Channel ${index}`,
     group: `Group ${index % 500}`,

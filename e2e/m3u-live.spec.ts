@@ -58,7 +58,7 @@ test('an untidy list plays, except for what a browser can not do', async ({ page
   ]);
 });
 
-test('a link of the rail shows its page at once', async ({ page, demo }) => {
+test('a link of the rail shows its page at once', { tag: '@alone' }, async ({ page, demo }) => {
   await page.goto('/');
   await addList(page, `${demo}/playlist.m3u`);
   /** From the click to the frame that shows what it leads to, in ms. */

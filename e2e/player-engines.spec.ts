@@ -333,15 +333,19 @@ test.describe('beside the bare libraries', () => {
   test.use({ bypassCSP: true });
 
   for (const engine of ENGINES) {
-    test(`${engine} needs hardly longer to the first moving picture`, async ({ page, demo }) => {
-      const src = `${demo}/stream/0.m3u8`;
-      await open(page, engine, src);
-      await expectPlaying(page);
-      await page.addScriptTag({ path: 'node_modules/hls.js/dist/hls.min.js' });
-      await page.addScriptTag({ path: 'node_modules/video.js/dist/video.min.js' });
-      const times = await page.evaluate(measureStarts, { src, isFramework: engine === 'videojs' });
-      expect(times.engine / times.library, JSON.stringify(times)).toBeLessThan(1.3);
-    });
+    test(
+      `${engine} needs hardly longer to the first moving picture`,
+      { tag: '@alone' },
+      async ({ page, demo }) => {
+        const src = `${demo}/stream/0.m3u8`;
+        await open(page, engine, src);
+        await expectPlaying(page);
+        await page.addScriptTag({ path: 'node_modules/hls.js/dist/hls.min.js' });
+        await page.addScriptTag({ path: 'node_modules/video.js/dist/video.min.js' });
+        const times = await page.evaluate(measureStarts, { src, isFramework: engine === 'videojs' });
+        expect(times.engine / times.library, JSON.stringify(times)).toBeLessThan(1.3);
+      },
+    );
   }
 });
 

@@ -228,31 +228,35 @@ test('sorts, finds, refreshes and saves lists', async ({ page, demo }) => {
   await expect(page.getByText('No playlists found')).toBeVisible();
 });
 
-test('takes in 100,000 channels without holding up the page', async ({ browser, page, demo }) => {
-  test.setTimeout(120_000);
-  const address = `${demo}/playlist.m3u?channels=100000`;
-  const list = await (await fetch(address)).text();
-  await page.goto('/');
-  await expect(page.getByText('Add your first source')).toBeVisible();
-  await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] });
+test(
+  'takes in 100,000 channels without holding up the page',
+  { tag: '@alone' },
+  async ({ browser, page, demo }) => {
+    test.setTimeout(120_000);
+    const address = `${demo}/playlist.m3u?channels=100000`;
+    const list = await (await fetch(address)).text();
+    await page.goto('/');
+    await expect(page.getByText('Add your first source')).toBeVisible();
+    await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] });
 
-  const expectLargeList = async (name: string): Promise<void> => {
-    await page.keyboard.press('Enter');
-    await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
-    await expect(dialogOf(page)).toBeHidden({ timeout: 30_000 });
-    await showSources(page);
-    await expect(sourceOf(page, name)).toContainText(/10\d,\d{3} channels/);
-  };
-  await openForm(page, 'M3U URL');
-  await fill(page, { 'Playlist URL': address, Title: 'By address' });
-  await expectLargeList('By address');
+    const expectLargeList = async (name: string): Promise<void> => {
+      await page.keyboard.press('Enter');
+      await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
+      await expect(dialogOf(page)).toBeHidden({ timeout: 30_000 });
+      await showSources(page);
+      await expect(sourceOf(page, name)).toContainText(/10\d,\d{3} channels/);
+    };
+    await openForm(page, 'M3U URL');
+    await fill(page, { 'Playlist URL': address, Title: 'By address' });
+    await expectLargeList('By address');
 
-  await openForm(page, 'M3U file');
-  await chooseFile(page, list);
-  await fill(page, { Title: 'From a file' });
-  await expectLargeList('From a file');
-  expect(longestTask(await browser.stopTracing())).toBeLessThan(200);
-});
+    await openForm(page, 'M3U file');
+    await chooseFile(page, list);
+    await fill(page, { Title: 'From a file' });
+    await expectLargeList('From a file');
+    expect(longestTask(await browser.stopTracing())).toBeLessThan(200);
+  },
+);
 
 /** On the threads of pages, in milliseconds of processor time: whoever else uses the machine doesn't count. */
 function longestTask(trace: Buffer): number {

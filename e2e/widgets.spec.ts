@@ -48,18 +48,22 @@ test.describe('scrolling by wheel', () => {
     await expect.poll(() => list.evaluate((one) => one.scrollTop)).toBeGreaterThan(25_000);
   }
 
-  test('a list of 100,000 channels has no frame above 50 ms', async ({ page }) => {
+  test('a list of 100,000 channels has no frame above 50 ms', { tag: '@alone' }, async ({ page }) => {
     const place = await open(page, 'long-channel-list');
     await expectNoLongFrame(page, place.locator('.list'));
   });
 
-  test('a grid has no frame above 50 ms, page by page and with 100,000 films', async ({ page }) => {
-    const place = await open(page, 'large-grid');
-    await expectNoLongFrame(page, place.locator('.list'));
-    await place.getByRole('button', { name: 'Show all at once' }).click();
-    await expectNoLongFrame(page, place.locator('.list'));
-    expect(await place.locator('app-grid-card').count()).toBeLessThan(100);
-  });
+  test(
+    'a grid has no frame above 50 ms, page by page and with 100,000 films',
+    { tag: '@alone' },
+    async ({ page }) => {
+      const place = await open(page, 'large-grid');
+      await expectNoLongFrame(page, place.locator('.list'));
+      await place.getByRole('button', { name: 'Show all at once' }).click();
+      await expectNoLongFrame(page, place.locator('.list'));
+      expect(await place.locator('app-grid-card').count()).toBeLessThan(100);
+    },
+  );
 });
 
 test.describe('pictures', () => {

@@ -16,13 +16,13 @@ interface HostWindow extends Window {
 /** Stands for a desktop host that has no title bar and can install new versions. */
 async function openDesktopWindow(page: Page): Promise<void> {
   await page.addInitScript(() => {
-    const host = window as unknown as HostWindow & { tivoxDesktop: object };
+    const host = window as unknown as HostWindow;
     const listen = (name: `report${string}` & keyof HostWindow) => (listener: never) => {
       host[name] = listener;
       return () => undefined;
     };
     host.calls = [];
-    host.tivoxDesktop = {
+    const bridge = {
       platform: 'linux',
       getWindowState: () => Promise.resolve({ isMaximized: false, isFullScreen: false }),
       onWindowStateChange: listen('reportWindow'),
@@ -48,6 +48,7 @@ async function openDesktopWindow(page: Page): Promise<void> {
               hasNext: true,
             }),
     };
+    Object.assign(window, { tivoxDesktop: bridge });
   });
   await page.goto('/');
   await page.locator('app-workspace-shell').waitFor();

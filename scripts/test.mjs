@@ -13,7 +13,8 @@ const steps = [
   ['types of the host', 'tsc', '-p', 'tsconfig.host.json'],
   ['unit tests of common code and host', 'vitest', 'run'],
   ['unit tests of the pages', 'ng', 'test', '--watch=false'],
-  ['browser tests', 'playwright', 'test'],
+  ['browser tests', 'playwright', 'test', '--grep-invert', '@alone'],
+  ['timed browser tests', 'playwright', 'test', '--grep', '@alone', '--workers', '1'],
 ];
 
 const wanted = process.argv.slice(2);

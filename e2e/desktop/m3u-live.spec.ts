@@ -61,7 +61,7 @@ test('an untidy list plays as its entries say, with their headers and keys', asy
   expect(failures).toEqual(['A key that no browser has: fails']);
 });
 
-test('opens a list of 100,000 channels within two seconds', async ({ desktop, demo }) => {
+test('opens a list of 100,000 channels within two seconds', { tag: '@alone' }, async ({ desktop, demo }) => {
   test.setTimeout(180_000);
   const { page } = desktop;
   await addList(page, `${demo}/playlist.m3u?channels=100000`);
