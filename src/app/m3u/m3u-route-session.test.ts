@@ -110,3 +110,14 @@ it('shows nothing of the list before once another one is open', async () => {
   await open('playlists/b/mistyped');
   expect(shown()).toEqual({ channels: [], isLoading: false });
 });
+
+it('takes the headers of a list back when it is left', async () => {
+  const setUserAgent = vi.fn(() => Promise.resolve());
+  vi.stubGlobal('tivoxDesktop', { setUserAgent });
+  await open('playlists/a/all');
+  await answer('a', { ...listOf('a'), userAgent: 'Box/1' });
+  expect(setUserAgent).toHaveBeenLastCalledWith('Box/1', undefined);
+  await open('sources');
+  expect(setUserAgent).toHaveBeenLastCalledWith(undefined, undefined);
+  vi.unstubAllGlobals();
+});

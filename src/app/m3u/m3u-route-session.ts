@@ -46,6 +46,8 @@ export class M3uWorkspaceRouteSession {
     const showsChannels = id !== null && section !== null && CHANNEL_LIST_SECTIONS.includes(section);
     const isOtherPlaylist = id !== this.currentPlaylistId;
     const isKnown = showsChannels && this.showedChannels && !isOtherPlaylist;
+    // Other sources' streams go out without the headers of the list that is left.
+    if (isOtherPlaylist && this.currentPlaylistId !== null) this.announceHeaders({});
     this.currentPlaylistId = id;
     this.showedChannels = showsChannels;
 
@@ -86,7 +88,7 @@ export class M3uWorkspaceRouteSession {
   }
 
   /** The desktop host sends them with the requests of the page. */
-  private announceHeaders({ userAgent, referrer }: Playlist): void {
+  private announceHeaders({ userAgent, referrer }: Pick<Playlist, 'userAgent' | 'referrer'>): void {
     desktopBridge()
       ?.setUserAgent?.(userAgent, referrer)
       .catch((error: unknown) => this.logger.warn('Failed to set the request headers:', error));
