@@ -48,7 +48,6 @@ export const ChannelActions = createActionGroup({
 export const EpgActions = createActionGroup({
   source: 'EPG',
   events: {
-    'Set Epg Available Flag': props<{ value: boolean }>(),
     'Set Current Epg Program': props<{ program: EpgProgram }>(),
     /** Plays a past programme from the channel's archive. */
     'Set Active Epg Program': props<{ program: EpgProgram }>(),

@@ -30,7 +30,6 @@ export interface PlaylistState {
   activeEpgProgram: EpgProgram | null;
   /** The programme on now. */
   currentEpgProgram: EpgProgram | null;
-  epgAvailable: boolean;
 }
 
 const initialState: PlaylistState = {
@@ -45,7 +44,6 @@ const initialState: PlaylistState = {
   activePlaybackUrl: null,
   activeEpgProgram: null,
   currentEpgProgram: null,
-  epgAvailable: false,
 };
 
 /** What reading a list again changes in its record; the rest is the user's. */
@@ -110,7 +108,6 @@ export const playlistReducer = createReducer<PlaylistState>(
   })),
   on(ChannelActions.resetActiveChannel, (state) => ({ ...withoutProgrammes(state), activeChannel: null })),
 
-  on(EpgActions.setEpgAvailableFlag, (state, { value }) => ({ ...state, epgAvailable: value })),
   on(EpgActions.setCurrentEpgProgram, (state, { program }) => ({ ...state, currentEpgProgram: program })),
   on(EpgActions.setActivePlaybackUrl, (state, { url, program }) => ({
     ...state,
