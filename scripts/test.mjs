@@ -34,7 +34,13 @@ for (const [name, command, ...args] of chosen) {
       continue;
     }
   }
-  const { status } = spawnSync(bin(command), args, { cwd: root, stdio: 'inherit', env });
+  const run = () => spawnSync(bin(command), args, { cwd: root, stdio: 'inherit', env }).status;
+  let status = run();
+  // Node.js itself crashes now and then (SIGSEGV) while a test ends threads that use SQLite.
+  if (status !== 0 && command === 'vitest' && process.env.CI) {
+    console.log(`== ${name}: failed, once more`);
+    status = run();
+  }
   if (status !== 0) failed.push(name);
   console.log(
     `== ${name}: ${status === 0 ? 'passed' : 'FAILED'} after ${((Date.now() - started) / 1000).toFixed(1)} s`,
