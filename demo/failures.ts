@@ -6,7 +6,7 @@ const SLOW_MILLISECONDS = 4000;
 
 const STATUSES = { '401': 'Unauthorized', '403': 'Forbidden', '404': 'Not found', '500': 'Server error' };
 
-/** What can go wrong with an answer. The first five are as good as no answer; `slow`, `cut` and `no-cors` spoil a real one. */
+/** What can go wrong with an answer. The last four spoil a real one, the others are as good as none. */
 export const FAILURES = [
   ...(Object.keys(STATUSES) as (keyof typeof STATUSES)[]),
   'refuse',
@@ -17,6 +17,7 @@ export const FAILURES = [
   'slow',
   'cut',
   'no-cors',
+  'no-ranges',
 ] as const;
 export type Failure = (typeof FAILURES)[number];
 
@@ -115,6 +116,9 @@ export async function failWith(failure: Failure, exchange: Exchange, whole = 0):
       return false;
     case 'no-cors':
       response.removeHeader('Access-Control-Allow-Origin');
+      return false;
+    case 'no-ranges':
+      delete request.headers.range;
       return false;
     default:
       send(exchange, 'text/plain', STATUSES[failure], Number(failure));

@@ -2,6 +2,7 @@ import { findAccount } from './accounts.ts';
 import type { Account } from './accounts.ts';
 import { createCatalogue } from './catalogue/catalogue.ts';
 import type { Catalogue } from './catalogue/catalogue.ts';
+import { FORMATS } from './catalogue/channels.ts';
 import type { Channel } from './catalogue/channels.ts';
 import { episodeId } from './catalogue/films.ts';
 import { send, sendTexts } from './http.ts';
@@ -37,8 +38,8 @@ function archive({ id, archiveDays }: Channel, address: string): Attributes {
 function* channelEntries({ channels }: Catalogue, origin: string): Iterable<string> {
   for (const channel of channels.items()) {
     const { id, country, guideId, stream } = channel;
-    const format = { ts: 'ts', dash: 'mpd', protected: 'mpd', hls: 'm3u8', tracks: 'm3u8' }[stream.form];
-    const address = `${origin}/stream/${id}.${format}`;
+    const ending = stream.isNamed === false ? '' : `.${FORMATS[stream.form]}`;
+    const address = `${origin}/stream/${id}${ending}`;
     if (stream.form === 'protected') {
       yield '#KODIPROP:inputstream.adaptive.license_type=clearkey\n';
       yield `#KODIPROP:inputstream.adaptive.license_key=${clearKey.id}:${clearKey.key}\n`;
@@ -60,6 +61,17 @@ function* channelEntries({ channels }: Catalogue, origin: string): Iterable<stri
   }
 }
 
+const TEST_FILMS = [
+  ['HLS film with qualities, languages and subtitles', '/stream/film.m3u8'],
+  ['MPEG-TS film', '/stream/film.ts'],
+  ['MPEG-TS film that can only be read from its start', '/stream/film.ts?fail=no-ranges'],
+];
+const TEST_RADIO = [
+  ['Radio that only its own pages may read', '/radio/1.mp3?fail=no-cors'],
+  ['Radio without an ending in its address', '/radio/1'],
+  ['Radio that breaks off and comes back', '/radio/1.mp3?fail=cut&after=100000'],
+];
+
 function* otherEntries({ radio, films, series }: Catalogue, origin: string): Iterable<string> {
   for (const { id, name, file } of radio.items()) {
     const attributes = {
@@ -71,7 +83,8 @@ function* otherEntries({ radio, films, series }: Catalogue, origin: string): Ite
   }
   if (films.size > 0) {
     const attributes = { 'group-title': 'Test streams' };
-    yield entry(attributes, 'HLS film with qualities, languages and subtitles', `${origin}/stream/film.m3u8`);
+    for (const [name, path] of TEST_RADIO) yield entry({ ...attributes, radio: 'true' }, name, origin + path);
+    for (const [name, path] of TEST_FILMS) yield entry(attributes, name, origin + path);
   }
   for (const { id, name, category, container, work } of films.items()) {
     const attributes = { 'tvg-logo': origin + pictureOf('posters', work), 'group-title': category.name };

@@ -101,7 +101,7 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
     requests.push({ method: request.method ?? '', url: request.url ?? '', headers: request.headers });
     if (requests.length > REMEMBERED_REQUESTS) requests.shift();
     const failure = failures.next(exchange);
-    if (failure && (await failWith(failure, exchange))) return;
+    if (failure && (await failWith(failure, exchange, Number(exchange.query.get('after'))))) return;
     if (request.method === 'OPTIONS') {
       response.writeHead(204, PREFLIGHT).end();
       return;

@@ -8,9 +8,20 @@ import type { Category } from './shelf.ts';
 /** How a list addresses a channel: plain HLS, HLS with qualities and languages, MPEG-TS, DASH, DASH with ClearKey. */
 export type StreamForm = 'hls' | 'tracks' | 'ts' | 'dash' | 'protected';
 
+/** The ending that says so in an address. */
+export const FORMATS: Readonly<Record<StreamForm, 'ts' | 'mpd' | 'm3u8'>> = {
+  ts: 'ts',
+  dash: 'mpd',
+  protected: 'mpd',
+  hls: 'm3u8',
+  tracks: 'm3u8',
+};
+
 export interface ChannelStream {
   readonly form: StreamForm;
   readonly scene: Scene;
+  /** Whether the address ends in the format. */
+  readonly isNamed?: boolean;
   readonly fail?: Failure;
   /** What a request must carry to be let in. */
   readonly userAgent?: string;
@@ -48,6 +59,10 @@ const TEST_STREAMS: readonly (Partial<ChannelStream> & { name: string })[] = [
   { name: 'Is forbidden (403)', fail: '403' },
   { name: 'Shows a web page instead', fail: 'html' },
   { name: 'Never answers', fail: 'hang' },
+  { name: 'HLS without an ending in its address', form: 'hls', isNamed: false },
+  { name: 'MPEG-TS in high definition', form: 'ts', scene: 'lagoon-hd' },
+  { name: 'MPEG-TS: a web page instead', form: 'ts', fail: 'html' },
+  { name: 'MPEG-TS: nothing comes', form: 'ts', fail: 'empty' },
 ];
 
 const SCENES: readonly Scene[] = ['indigo', 'lagoon', 'ember'];

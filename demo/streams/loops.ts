@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { shiftFragment, timescaleOf } from './fragments.ts';
-import { countPackets, renumberPackets, shiftTransportStream } from './transport-stream.ts';
+import { addFiller, countPackets, renumberPackets, shiftTransportStream } from './transport-stream.ts';
 
 // All streams go round in loops of a few segments. Segment 0 begins at the epoch, and any later number is the
 // stored segment with its times moved, so that live channels never end and archives can have any length.
@@ -34,11 +34,23 @@ export function trackSegment(track: string, number: number): Buffer {
   return shiftFragment(readMedia(track, `${number % SEGMENTS}.m4s`), ticks, number + 1);
 }
 
-export const SCENES = ['indigo', 'lagoon', 'ember', 'archive'] as const;
+/** Those in high definition look the same and have the size of real channels. */
+export const SCENES = ['indigo', 'lagoon', 'ember', 'archive', 'lagoon-hd', 'archive-hd'] as const;
 export type Scene = (typeof SCENES)[number];
 
-const storedSegment = (scene: Scene, number: number) =>
-  readMedia('live', scene, `${number % SEGMENTS}.mpegts`);
+const HD_BYTES_PER_PICTURE = 40_000;
+const largeSegments = new Map<string, Buffer>();
+
+function storedSegment(scene: Scene, number: number): Buffer {
+  const [folder, isLarge] = scene.split('-');
+  const file = `${number % SEGMENTS}.mpegts`;
+  const segment = readMedia('live', folder, file);
+  if (!isLarge) return segment;
+  const name = `${folder}/${file}`;
+  const large = largeSegments.get(name) ?? addFiller(segment, HD_BYTES_PER_PICTURE);
+  largeSegments.set(name, large);
+  return large;
+}
 
 /** How many packets a scene has sent before a segment. */
 function packetsBefore(scene: Scene, number: number): Map<number, number> {
@@ -93,6 +105,22 @@ export function endlessScene(scene: Scene): AsyncIterable<Buffer> {
   return inRealTime(SEGMENT_SECONDS, (number) => sceneSegment(scene, first + number));
 }
 
-export function endlessRadio(file: string): AsyncIterable<Buffer> {
-  return inRealTime(LOOP_SECONDS, () => readMedia(file));
+const RADIO_BURST = 65_536;
+const RADIO_PIECE_MILLISECONDS = 250;
+
+/** As usual radio servers send: from anywhere in the stream 64 kB at once, then no faster than time. */
+export async function* endlessRadio(file: string): AsyncIterable<Buffer> {
+  const data = readMedia(file);
+  const bytesPerMillisecond = data.length / LOOP_SECONDS / 1000;
+  const joined = Date.now();
+  const first = Math.floor((joined * bytesPerMillisecond) % data.length);
+  for (let sent = 0; ; await sleep(RADIO_PIECE_MILLISECONDS)) {
+    const due = RADIO_BURST + Math.floor((Date.now() - joined) * bytesPerMillisecond);
+    while (sent < due) {
+      const at = (first + sent) % data.length;
+      const piece = data.subarray(at, at + due - sent);
+      sent += piece.length;
+      yield piece;
+    }
+  }
 }

@@ -1,5 +1,5 @@
 import type { Catalogue } from '../catalogue/catalogue.ts';
-import { channelStream } from '../catalogue/channels.ts';
+import { FORMATS, channelStream } from '../catalogue/channels.ts';
 import { programmesOf } from '../catalogue/programmes.ts';
 import { failWith } from '../failures.ts';
 import { pour, send, sendBuffer, sendFile, sendNotFound } from '../http.ts';
@@ -43,13 +43,18 @@ export async function sendArchive(exchange: Exchange, format: string, seconds: n
     );
     return;
   }
-  const { size, read } = sceneFile('archive', segmentsIn(seconds));
-  await sendFile(exchange, TRANSPORT_STREAM, size, read);
+  await sendRecording(exchange, 'archive', seconds);
 }
 
-/** A live channel as `ts`, `m3u8` or `mpd`. */
-export async function sendChannel(exchange: Exchange, id: number, format: string): Promise<void> {
+function sendRecording(exchange: Exchange, scene: Scene, seconds: number): Promise<void> {
+  const { size, read } = sceneFile(scene, segmentsIn(seconds));
+  return sendFile(exchange, TRANSPORT_STREAM, size, read);
+}
+
+/** A live channel as `ts`, `m3u8` or `mpd`; without one of these in its own form. */
+export async function sendChannel(exchange: Exchange, id: number, ending = ''): Promise<void> {
   const { form, scene, fail, userAgent, referrer } = channelStream(id);
+  const format = ending || FORMATS[form];
   const { headers } = exchange.request;
   if ((userAgent && headers['user-agent'] !== userAgent) || (referrer && headers.referer !== referrer)) {
     send(exchange, 'text/plain', `Only for ${userAgent} from ${referrer}\n`, 403);
@@ -87,7 +92,7 @@ const isTrack = (name: string) =>
 
 export const streamRoutes = (catalogue: Catalogue): Route[] => [
   [
-    /^\/stream\/(\d+)\.(ts|m3u8|mpd)$/,
+    /^\/stream\/(\d+)(?:\.(ts|m3u8|mpd))?$/,
     (exchange, id, format) => {
       const time = Number(exchange.query.get('utc'));
       return time > 0
@@ -102,9 +107,11 @@ export const streamRoutes = (catalogue: Catalogue): Route[] => [
         ? sendManifest(exchange, DASH, dashManifest({ seconds: 120 }))
         : sendManifest(exchange, HLS, hlsMaster({ seconds: 120 })),
   ],
+  [/^\/stream\/film\.ts$/, (exchange) => sendRecording(exchange, 'archive-hd', 600)],
   [
-    /^\/radio\/(\d+)\.(mp3|aac)$/,
-    async (exchange, _id, format) => {
+    /^\/radio\/(\d+)(?:\.(mp3|aac))?$/,
+    async (exchange, _id, ending) => {
+      const format = ending || 'mp3';
       exchange.response.writeHead(200, { 'Content-Type': format === 'mp3' ? 'audio/mpeg' : 'audio/aac' });
       await pour(exchange, endlessRadio(`radio.${format}`));
     },

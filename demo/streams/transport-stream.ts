@@ -77,3 +77,31 @@ export function renumberPackets(data: Buffer, before: ReadonlyMap<number, number
     if (hasPayload) counts.set(id, count + 1);
   });
 }
+
+const VIDEO = 0x1e0;
+
+/** A copy whose pictures are `bytes` larger each, by data that decoders skip. Its packets must be numbered anew. */
+export function addFiller(stream: Buffer, bytes: number): Buffer {
+  const count = Math.ceil(bytes / (PACKET - 4));
+  const pieces: Buffer[] = [];
+  let filler: Buffer | undefined;
+  eachPacket(stream, (packet, payload) => {
+    const startsUnit = (stream[packet + 1] & 0x40) !== 0;
+    if (startsUnit && payload + 4 <= packet + PACKET && stream.readUInt32BE(payload) === VIDEO) {
+      if (filler) pieces.push(filler);
+      filler ??= fillerPackets(streamId(stream, packet), count);
+    }
+    pieces.push(stream.subarray(packet, packet + PACKET));
+  });
+  return Buffer.concat(filler ? [...pieces, filler] : pieces);
+}
+
+/** The unit of H.264 that means nothing, spread over packets. */
+function fillerPackets(id: number, count: number): Buffer {
+  const packets = Buffer.alloc(count * PACKET, 0xff);
+  for (let packet = 0; packet < packets.length; packet += PACKET)
+    packets.writeUInt32BE(0x47000010 | (id << 8), packet);
+  packets.writeUInt32BE(0x0000010c, 4);
+  packets[packets.length - 1] = 0x80;
+  return packets;
+}
