@@ -6,7 +6,7 @@ const SLOW_MILLISECONDS = 4000;
 
 const STATUSES = { '401': 'Unauthorized', '403': 'Forbidden', '404': 'Not found', '500': 'Server error' };
 
-/** What can go wrong with an answer. The last four spoil a real one, the others are as good as none. */
+/** What can go wrong with an answer. The last ones, from `slow` on, spoil a real one. */
 export const FAILURES = [
   ...(Object.keys(STATUSES) as (keyof typeof STATUSES)[]),
   'refuse',
@@ -16,6 +16,7 @@ export const FAILURES = [
   'unauthorized',
   'slow',
   'cut',
+  'damaged',
   'no-cors',
   'no-ranges',
 ] as const;
@@ -87,6 +88,20 @@ function cutAnswer({ response }: Exchange, whole: number): void {
   };
 }
 
+const PACKET = 188;
+
+/** Keeps the headers of a transport stream's packets and spoils what they carry. */
+function damageAnswer({ response }: Exchange): void {
+  const write = response.write.bind(response) as (piece: unknown, ...more: unknown[]) => boolean;
+  let sent = 0;
+  response.write = (piece: unknown, ...more: unknown[]) => {
+    const data = Buffer.from(piece as string | Buffer);
+    for (let at = 0; at < data.length; at++) if ((sent + at) % PACKET >= PACKET / 2) data[at] ^= 0x55;
+    sent += data.length;
+    return write(data, ...more);
+  };
+}
+
 /**
  * Lets a failure happen. True when that was the answer, false when the real one shall still follow.
  * A `cut` answer breaks off after `whole` bytes.
@@ -113,6 +128,9 @@ export async function failWith(failure: Failure, exchange: Exchange, whole = 0):
       return response.destroyed;
     case 'cut':
       cutAnswer(exchange, whole);
+      return false;
+    case 'damaged':
+      damageAnswer(exchange);
       return false;
     case 'no-cors':
       response.removeHeader('Access-Control-Allow-Origin');

@@ -9,6 +9,7 @@ import { send, sendTexts } from './http.ts';
 import type { Exchange, Route } from './http.ts';
 import { pictureOf } from './pictures.ts';
 import { clearKey } from './streams/clear-key.ts';
+import { HABITS } from './streams/habits.ts';
 import { untidyList } from './untidy-m3u.ts';
 
 const TYPE = 'application/x-mpegurl; charset=utf-8';
@@ -85,6 +86,11 @@ function* otherEntries({ radio, films, series }: Catalogue, origin: string): Ite
     const attributes = { 'group-title': 'Test streams' };
     for (const [name, path] of TEST_RADIO) yield entry({ ...attributes, radio: 'true' }, name, origin + path);
     for (const [name, path] of TEST_FILMS) yield entry(attributes, name, origin + path);
+    for (const [name, { title, hasTransportStream }] of Object.entries(HABITS)) {
+      const address = `${origin}/stream/${name}`;
+      yield entry(attributes, title, `${address}.m3u8`);
+      if (hasTransportStream) yield entry(attributes, `${title} (MPEG-TS)`, `${address}.ts`);
+    }
   }
   for (const { id, name, category, container, work } of films.items()) {
     const attributes = { 'tvg-logo': origin + pictureOf('posters', work), 'group-title': category.name };

@@ -1,6 +1,7 @@
 // Makes the streams in demo/media anew with ffmpeg: npm run demo:media
 //
 //   live/SCENE/       one loop of a plain channel: picture and sound in MPEG-TS
+//   live/CODEC/       the same, small, with a picture or sound that most browsers can't play
 //   tracks/NAME/      the same loop as single tracks in MP4 fragments, for HLS and DASH
 //   protected/NAME/   two of these tracks, encrypted
 //   film.mp4, film-ac3.mkv, radio.mp3, radio.aac
@@ -100,9 +101,9 @@ const again = ['-stream_loop', 1];
 const twoRounds = ['-t', 2 * LOOP_SECONDS];
 const segments = ['-f', 'hls', '-hls_time', SEGMENT_SECONDS, '-hls_list_size', 0];
 
-function makeChannel(name: string, picture: Arguments): void {
-  ffmpeg(again, picture, again, sound('english'), twoRounds, '-vf', labelled(scenes[name].label), [
-    [loopPicture(25), loopSound, segments, '-hls_segment_filename', 'channel-%d.ts', 'channel.m3u8'],
+function makeChannel(name: string, picture: Arguments, ...format: Arguments): void {
+  ffmpeg(again, picture, again, sound('english'), twoRounds, format, [
+    [segments, '-hls_segment_filename', 'channel-%d.ts', 'channel.m3u8'],
   ]);
   const place = emptyFolder('live', name);
   for (let n = 0; n < SEGMENTS; n++) {
@@ -110,6 +111,22 @@ function makeChannel(name: string, picture: Arguments): void {
     writeFileSync(join(place, `${n}.mpegts`), shiftTransportStream(segment, -LOOP_SECONDS));
   }
 }
+
+const small = (label: string) => ['-vf', `${labelled(label)},scale=320:180`];
+const smallPicture = loopPicture(32);
+const group = ['-g', SEGMENT_SECONDS * FRAMES_PER_SECOND, '-bf', 0];
+
+/** By the names that the provider gives these channels. */
+const foreignFormats: Record<string, Arguments> = {
+  ac3: [small('AC-3'), smallPicture, '-c:a', 'ac3', '-b:a', '48k'],
+  eac3: [small('E-AC-3'), smallPicture, '-c:a', 'eac3', '-b:a', '48k'],
+  mp2: [small('MP2'), smallPicture, '-c:a', 'mp2', '-b:a', '48k'],
+  hevc: [
+    [small('HEVC'), '-c:v', 'libx265', '-preset', 'slow', '-pix_fmt', 'yuv420p', '-crf', 32, group],
+    ['-x265-params', 'log-level=error:scenecut=0:open-gop=0', loopSound],
+  ],
+  mpeg2: [small('MPEG-2'), '-c:v', 'mpeg2video', '-b:v', '120k', group, '-c:a', 'mp2', '-b:a', '48k'],
+};
 
 /** The index box gives the start time a second time, which nobody needs and the provider would have to keep right. */
 function withoutIndex(segment: Buffer): Buffer {
@@ -151,8 +168,9 @@ try {
   }
   for (const [name, scene] of Object.entries(scenes)) {
     const picture = paint(scene, LOOP_SECONDS, FRAMES_PER_SECOND);
-    makeChannel(name, picture);
+    makeChannel(name, picture, '-vf', labelled(scene.label), loopPicture(25), loopSound);
     if (name === 'indigo') {
+      for (const [codec, format] of Object.entries(foreignFormats)) makeChannel(codec, picture, format);
       makeTrack('360p', picture, '-vf', labelled('360p'), loopPicture(25));
       makeTrack('180p', picture, '-vf', `${labelled('180p')},scale=320:180`, loopPicture(28));
     }

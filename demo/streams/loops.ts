@@ -35,7 +35,11 @@ export function trackSegment(track: string, number: number): Buffer {
 }
 
 /** Those in high definition look the same and have the size of real channels. */
-export const SCENES = ['indigo', 'lagoon', 'ember', 'archive', 'lagoon-hd', 'archive-hd'] as const;
+export const SCENES = [
+  ...(['indigo', 'lagoon', 'ember', 'archive', 'lagoon-hd', 'archive-hd'] as const),
+  // Pictures and sound that most browsers can't play.
+  ...(['ac3', 'eac3', 'mp2', 'hevc', 'mpeg2'] as const),
+];
 export type Scene = (typeof SCENES)[number];
 
 const HD_BYTES_PER_PICTURE = 40_000;

@@ -5,6 +5,7 @@ import { failWith } from '../failures.ts';
 import { pour, send, sendBuffer, sendFile, sendNotFound } from '../http.ts';
 import type { Exchange, Route } from '../http.ts';
 import { clearKey } from './clear-key.ts';
+import { HABITS } from './habits.ts';
 import {
   SCENES,
   endlessRadio,
@@ -79,6 +80,29 @@ export async function sendChannel(exchange: Exchange, id: number, ending = ''): 
   }
 }
 
+/** A channel with a habit, or one of its segments. */
+async function sendHabit(exchange: Exchange, name: string, format: string, segment?: number): Promise<void> {
+  const habit = Object.hasOwn(HABITS, name) ? HABITS[name] : undefined;
+  if (!habit) return sendNotFound(exchange);
+  const { scene, seconds, hasTransportStream } = habit;
+  const failure = habit.fail?.(segment);
+  if (failure && (await failWith(failure, exchange))) return;
+  if (segment !== undefined) {
+    await sendBuffer(exchange, TRANSPORT_STREAM, sceneSegment(scene, segment));
+  } else if (format === 'm3u8') {
+    sendManifest(
+      exchange,
+      HLS,
+      hlsSegments({ seconds }, (number) => `/stream/${name}/${number}.ts`),
+    );
+  } else if (hasTransportStream) {
+    exchange.response.writeHead(200, { 'Content-Type': TRANSPORT_STREAM });
+    await pour(exchange, endlessScene(scene));
+  } else {
+    sendNotFound(exchange);
+  }
+}
+
 /** How long the programme runs that a channel showed at that moment; never beyond now. */
 function secondsLeftAt(catalogue: Catalogue, id: number, time: number): number {
   const channel = catalogue.channels.get(id);
@@ -108,6 +132,11 @@ export const streamRoutes = (catalogue: Catalogue): Route[] => [
         : sendManifest(exchange, HLS, hlsMaster({ seconds: 120 })),
   ],
   [/^\/stream\/film\.ts$/, (exchange) => sendRecording(exchange, 'archive-hd', 600)],
+  [/^\/stream\/([a-z]\w*)\.(ts|m3u8)$/, (exchange, name, format) => sendHabit(exchange, name, format)],
+  [
+    /^\/stream\/([a-z]\w*)\/(\d+)\.ts$/,
+    (exchange, name, segment) => sendHabit(exchange, name, 'ts', Number(segment)),
+  ],
   [
     /^\/radio\/(\d+)(?:\.(mp3|aac))?$/,
     async (exchange, _id, ending) => {
