@@ -40,6 +40,20 @@ export interface EpgProgramWindowRequest {
   toMs: number;
 }
 
+/** Whom a search of programmes is for. */
+export interface EpgSearchLineup {
+  /** The keys of the channels that the user may watch. */
+  channelKeys: string[];
+  /** Keys and names of those that the parental lock withholds. What only they broadcast is not found. */
+  withheldKeys?: string[];
+}
+
+export interface EpgProgramSearchResult extends EpgProgram {
+  channelName?: string;
+  /** Those of the lineup's channels that have this programme. */
+  channelKeys: string[];
+}
+
 export interface EpgChannelSearchResult {
   id: string;
   displayName: string;

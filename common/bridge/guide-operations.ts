@@ -6,7 +6,9 @@ import type {
   EpgMapping,
   EpgOperationResult,
   EpgProgram,
+  EpgProgramSearchResult,
   EpgProgramWindowRequest,
+  EpgSearchLineup,
 } from '../guide-records.ts';
 import type { EpgTrustOptions } from './bridge-records.ts';
 
@@ -37,7 +39,11 @@ export interface GuideOperations {
   getEpgProgramsForChannels: (request: EpgProgramWindowRequest) => Promise<Record<string, EpgProgram[]>>;
   /** The channels that have any programme in the window; at most 1000 at a time. */
   getEpgProgramCoverage: (request: EpgProgramWindowRequest) => Promise<string[]>;
-  searchEpgPrograms: (query: string, limit: number) => Promise<(EpgProgram & { channelName?: string })[]>;
+  searchEpgPrograms: (
+    query: string,
+    limit: number,
+    lineup?: EpgSearchLineup,
+  ) => Promise<EpgProgramSearchResult[]>;
   searchEpgChannels: (query: string, limit?: number) => Promise<EpgChannelSearchResult[]>;
 
   /** Keys are `xtream:<source>:<stream>`, `stalker:<source>:<channel>`, or an M3U channel's guide key. */

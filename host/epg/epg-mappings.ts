@@ -32,7 +32,7 @@ export const epgMappingOperations = {
 } satisfies OperationsByThread<GuideOperations>;
 
 /** The guide channels that the user chose for these keys. */
-export function mappedChannels(database: Database, channelKeys: string[]): Map<string, string> {
+export function mappedChannels(database: Database, channelKeys: readonly string[]): Map<string, string> {
   const mappings = database.all<{ key: string; id: string }>`
     SELECT channel_key AS key, epg_channel_id AS id FROM epg_mappings
     WHERE channel_key IN (SELECT value FROM json_each(${channelKeys}))`;

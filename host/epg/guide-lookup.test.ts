@@ -147,8 +147,22 @@ describe('a channel key', () => {
       ),
     });
     const channelOf = (key: string) => getChannelPrograms(database, key)[0]?.channel;
-    const keys = ['one.uk', 'ONE.uk', ' One.UK ', 'CAFE\u0301 drei', 'Three', 'five'];
-    expect(keys.map(channelOf)).toEqual(['one.uk', 'ONE.uk', 'one.uk', 'three', 'three', undefined]);
+    const expected = {
+      'one.uk': 'one.uk',
+      'ONE.uk': 'ONE.uk',
+      ' One.UK ': 'one.uk',
+      'CAFE\u0301 drei': 'three',
+      Three: 'three',
+      'Three@HD': 'three',
+      'Radio @ three': undefined,
+      five: undefined,
+    };
+    const keys = Object.keys(expected);
+    expect(Object.fromEntries(keys.map((key) => [key, channelOf(key)]))).toEqual(expected);
+    // A search finds the channel of a programme by the same rule.
+    const found = searchEpgPrograms(database, '', 9, { channelKeys: keys });
+    for (const { channel, channelKeys } of found)
+      expect(channelKeys.sort()).toEqual(keys.filter((key) => channelOf(key) === channel).sort());
 
     setEpgMapping(library, 'one.uk', 'four');
     setEpgMapping(library, 'four', 'three');
@@ -219,6 +233,27 @@ describe('searching guides', () => {
     expect(titles(found)).toEqual(['The News', 'NEWS soon', 'News later', 'Newsreel']);
     expect(found[1]).toMatchObject({ channel: 'b', channelName: 'b name' });
     expect(titles(searchEpgPrograms(database, 'news', 9))).toHaveLength(5);
+  });
+
+  it('leaves out what only withheld channels broadcast, however the guide writes them', async () => {
+    const { database } = await store({
+      guide: guideOf(
+        {
+          'adult.tv': Array.from({ length: 9 }, (_, hour) => ['Secret', hour * 60, hour * 60 + 60] as Times),
+          'night.tv': [['Secret too', 0, 60]],
+          'both.uk': [['No secret', 600, 660]],
+          elsewhere: [['No secret either', 660, 720]],
+        },
+        { 'night.tv': 'Night TV' },
+      ),
+      other: guideOf({ 'ADULT.tv': [['Secret', 5, 65]] }),
+    });
+    const lineup = { channelKeys: ['BOTH.uk@HD'], withheldKeys: ['Adult.TV', 'NIGHT tv', 'both.uk'] };
+    const found = searchEpgPrograms(database, 'secret', 2, lineup);
+    expect(found.map(({ title, channelKeys }) => [title, channelKeys])).toEqual([
+      ['No secret either', []],
+      ['No secret', ['BOTH.uk@HD']],
+    ]);
   });
 
   it('finds channels by id and name, the exact id first', async () => {

@@ -1,10 +1,8 @@
 import type { GuideOperations } from '../../common/bridge/guide-operations.ts';
 import type { EpgChannelMetadata, EpgProgram } from '../../common/guide-records.ts';
-import { normalizeSearchText } from '../../common/text/plain-text.ts';
 import type { Database } from '../database/database.ts';
 import type { OperationsByThread } from '../database/operations.ts';
-import { mappedChannels } from './epg-mappings.ts';
-import { guidesInUse } from './guides-in-use.ts';
+import { channelsFor } from './channel-keys.ts';
 import type { ProgramTexts } from './xmltv-reader.ts';
 
 export const guideLookupOperations = {
@@ -49,14 +47,6 @@ export const guideLookupOperations = {
   },
 } satisfies OperationsByThread<GuideOperations>;
 
-interface GuideChannel {
-  /** What was asked for. */
-  key: string;
-  row: number;
-  id: string;
-  iconUrl: string | null;
-}
-
 export interface StoredProgram {
   start: number;
   stop: number;
@@ -90,26 +80,6 @@ function lookUp(
     }
     return found;
   });
-}
-
-/**
- * The channels that each key may mean, the likeliest first: the one that the user chose for it, else the one
- * with this id, with this id in other letters, with this name. Among equals the guide listed first counts.
- */
-function channelsFor(database: Database, keys: string[], sourceUrls: string[] | undefined): GuideChannel[] {
-  const mapped = mappedChannels(database, keys);
-  const names = keys.flatMap((key) => {
-    const id = (mapped.get(key) ?? key).trim();
-    return [id, id.toLowerCase(), normalizeSearchText(id)];
-  });
-  const channels = database.all<Omit<GuideChannel, 'key'> & { at: number }>`
-    SELECT asked.key / 3 AS at, epg_channels.id AS row, xmltv_id AS id, icon_url AS iconUrl
-    FROM json_each(${names}) AS asked
-    CROSS JOIN epg_channel_names ON name = asked.value AND rank = asked.key % 3
-    CROSS JOIN epg_channels ON epg_channels.id = channel_id
-    JOIN json_each(${guidesInUse(database, sourceUrls)}) AS guide ON guide.value = data_number
-    ORDER BY rank, guide.key, channel_id`;
-  return channels.map(({ at, ...channel }) => ({ key: keys[at], ...channel }));
 }
 
 function programsWithin(database: Database, channels: number[], from: number, to: number): ProgramOfRow[] {

@@ -3,6 +3,7 @@ import type { EpgChannelSearchResult } from '../../common/guide-records.ts';
 import { normalizeSearchText } from '../../common/text/plain-text.ts';
 import type { Database } from '../database/database.ts';
 import type { OperationsByThread } from '../database/operations.ts';
+import { keysOfChannels, meantChannels } from './channel-keys.ts';
 import { toEpgProgram } from './guide-lookup.ts';
 import type { StoredProgram } from './guide-lookup.ts';
 import { guidesInUse } from './guides-in-use.ts';
@@ -12,20 +13,24 @@ const MOST_CHANNELS = 50;
 export const guideSearchOperations = {
   read: {
     /** What runs or comes in order, then what is over, the latest first. */
-    searchEpgPrograms: (database, query, limit) =>
+    searchEpgPrograms: (database, query, limit, { channelKeys, withheldKeys = [] } = { channelKeys: [] }) =>
       database.snapshot(() => {
-        const text = normalizeSearchText(query.trim());
-        const guides = guidesInUse(database);
-        const now = Math.floor(Date.now() / 1000);
+        const search: Search = {
+          text: normalizeSearchText(query.trim()),
+          guides: guidesInUse(database),
+          withheld: onlyMeantBy(database, withheldKeys, channelKeys),
+          now: Math.floor(Date.now() / 1000),
+        };
         // Each guide may have the same channel.
-        const enough = limit * guides.length;
-        const found = readPrograms(database, findComing(database, text, guides, now, enough));
-        if (found.length < limit) {
-          found.push(...readPrograms(database, findOver(database, text, guides, now, enough)));
-        }
-        return found.slice(0, limit).map(({ channel, channelName, ...program }) => ({
+        const enough = limit * search.guides.length;
+        const found = readPrograms(database, findComing(database, search, enough));
+        if (found.length < limit) found.push(...readPrograms(database, findOver(database, search, enough)));
+        const programs = found.slice(0, limit);
+        const keys = keysOfChannels(database, [...new Set(programs.map(({ row }) => row))], channelKeys);
+        return programs.map(({ row, channel, channelName, ...program }) => ({
           ...toEpgProgram(channel, program),
           channelName,
+          channelKeys: keys.get(row) ?? [],
         }));
       }),
 
@@ -45,35 +50,57 @@ export const guideSearchOperations = {
   },
 } satisfies OperationsByThread<GuideOperations>;
 
+interface Search {
+  text: string;
+  guides: number[];
+  /** Rows of channels whose programmes are not to be found. */
+  withheld: number[];
+  now: number;
+}
+
 interface Found {
   row: number;
 }
 
+/** The channels that some of the first keys mean, and none of the others. */
+function onlyMeantBy(database: Database, keys: string[], others: string[]): number[] {
+  const rows = [...new Set(meantChannels(database, keys).map(({ row }) => row))];
+  const ofOthers = keysOfChannels(database, rows, others);
+  return rows.filter((row) => !ofOthers.has(row));
+}
+
 /** Going by channel, the database leaves each one as soon as it has enough earlier programmes. */
-function findComing(database: Database, text: string, guides: number[], now: number, limit: number): Found[] {
+function findComing(database: Database, { text, guides, withheld, now }: Search, limit: number): Found[] {
   return database.all`
     SELECT epg_programs.rowid AS row FROM epg_channels CROSS JOIN epg_programs ON channel_id = id
     WHERE data_number IN (SELECT value FROM json_each(${guides}))
+      AND id NOT IN (SELECT value FROM json_each(${withheld}))
       AND stop > ${now} AND instr(search_text, ${text}) > 0
     ORDER BY start LIMIT ${limit}`;
 }
 
-function findOver(database: Database, text: string, guides: number[], now: number, limit: number): Found[] {
+function findOver(database: Database, { text, guides, withheld, now }: Search, limit: number): Found[] {
   return database.all`
     SELECT epg_programs.rowid AS row FROM epg_channels CROSS JOIN epg_programs ON channel_id = id
     WHERE data_number IN (SELECT value FROM json_each(${guides}))
+      AND id NOT IN (SELECT value FROM json_each(${withheld}))
       AND stop <= ${now} AND instr(search_text, ${text}) > 0
     ORDER BY start DESC LIMIT ${limit}`;
 }
 
-type FoundProgram = StoredProgram & { channel: string; channelName: string };
+type FoundProgram = StoredProgram & { row: number; channel: string; channelName: string };
 
 /** In the order found, each once. */
 function readPrograms(database: Database, found: Found[]): FoundProgram[] {
   const programs = database.all<FoundProgram>`
-    SELECT start, stop, program, xmltv_id AS channel, display_name AS channelName
+    SELECT channel_id AS row, start, stop, program, xmltv_id AS channel, display_name AS channelName
     FROM json_each(${found.map(({ row }) => row)}) AS found
     CROSS JOIN epg_programs ON epg_programs.rowid = found.value
     JOIN epg_channels ON epg_channels.id = channel_id ORDER BY found.key`;
-  return [...new Map(programs.map((program) => [`${program.start} ${program.channel}`, program])).values()];
+  const once = new Map<string, FoundProgram>();
+  for (const program of programs) {
+    const key = `${program.start} ${program.channel}`;
+    if (!once.has(key)) once.set(key, program);
+  }
+  return [...once.values()];
 }

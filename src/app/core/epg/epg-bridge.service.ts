@@ -9,7 +9,9 @@ import type {
   EpgMapping,
   EpgOperationResult,
   EpgProgram,
+  EpgProgramSearchResult,
   EpgProgramWindowRequest,
+  EpgSearchLineup,
 } from '~common/guide-records';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -142,8 +144,14 @@ export class EpgBridgeService {
     );
   }
 
-  searchPrograms(query: string, limit: number): Promise<(EpgProgram & { channelName?: string })[] | null> {
-    return ask(this.supportsProgramSearch, (bridge) => bridge.searchEpgPrograms?.(query, limit));
+  searchPrograms(
+    query: string,
+    limit: number,
+    lineup?: EpgSearchLineup,
+  ): Promise<EpgProgramSearchResult[] | null> {
+    return ask(this.supportsProgramSearch, (bridge) =>
+      bridge.searchEpgPrograms?.(query, limit, ...given(lineup)),
+    );
   }
 
   // Guide channels that the user chose for a channel

@@ -95,10 +95,12 @@ export class TrialGuideSource implements EpgGuideSource {
   async searchPrograms(query: string): Promise<EpgGuideSearchHit[]> {
     const channels = this.channels();
     const hits = this.isSample()
-      ? this.samplePrograms.days.filter(({ title }) => title.toLowerCase().includes(query.toLowerCase()))
-      : await this.bridge.searchPrograms(query, 20);
+      ? this.samplePrograms.days
+          .filter(({ title }) => title.toLowerCase().includes(query.toLowerCase()))
+          .map((program) => ({ ...program, channelKeys: [program.channel] }))
+      : await this.bridge.searchPrograms(query, 20, { channelKeys: keysOf(channels) });
     return (hits ?? []).map((program) => {
-      const channel = channels.find(({ epgKey }) => epgKey === program.channel);
+      const channel = channels.find(({ epgKey }) => program.channelKeys.includes(epgKey ?? ''));
       return { channelId: channel?.id ?? null, channelName: channel?.name ?? null, program };
     });
   }

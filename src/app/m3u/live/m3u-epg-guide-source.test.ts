@@ -29,10 +29,8 @@ const bridge = {
   getProgramsForChannels: vi.fn().mockResolvedValue(programs),
   getProgramCoverage: vi.fn().mockResolvedValue(['one']),
   searchPrograms: vi.fn().mockResolvedValue([
-    { title: 'News', channel: 'one' },
-    { title: 'Unsuitable', channel: 'secret' },
-    { title: 'Unsuitable too', channel: 'night.tv', channelName: 'Night TV' },
-    { title: 'Elsewhere', channel: 'other', channelName: 'Other' },
+    { title: 'News', channel: 'ONE.tv', channelKeys: ['elsewhere', 'one'] },
+    { title: 'Elsewhere', channel: 'other', channelName: 'Other', channelKeys: [] },
   ]),
 };
 
@@ -83,7 +81,7 @@ it('marks one row, also where entries share an address', () => {
   expect(source.activeChannelId()).toBe('0:1');
 });
 
-it('asks once for channels with the same programmes, and finds none of locked ones', async () => {
+it('asks once for channels with the same programmes, and for none of locked ones', async () => {
   const { source, isLocked } = open();
   isLocked.set(true);
   const request = { channels: source.channels(), fromMs: 1, toMs: 2 };
@@ -97,6 +95,10 @@ it('asks once for channels with the same programmes, and finds none of locked on
   expect([...(await source.loadCoverage(request))]).toEqual(['0:1', '1:2']);
 
   const hits = await source.searchPrograms('e');
+  expect(bridge.searchPrograms).toHaveBeenCalledWith('e', 20, {
+    channelKeys: ['one', 'Unnamed in the guide', 'Radio', 'A Film'],
+    withheldKeys: ['secret', 'Secret', 'one', 'One again', 'Night TV'],
+  });
   expect(hits.map(({ program, channelId, channelName }) => [program.title, channelId, channelName])).toEqual([
     ['News', '0:1', 'One'],
     ['Elsewhere', null, 'Other'],

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import type { EpgProgram } from '~common/guide-records';
+import type { EpgProgram, EpgSearchLineup } from '~common/guide-records';
+import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { injectTranslator } from '~/core/locale/translator';
@@ -111,24 +112,23 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   }
 
   async searchPrograms(query: string): Promise<EpgGuideSearchHit[]> {
-    const programs = (await this.bridge.searchPrograms(query, MOST_HITS)) ?? [];
-    const isWithheld = this.withheldFromSearch();
-    return programs
-      .filter((program) => !isWithheld(program))
-      .map((program) => {
-        const row = this.channels().find(({ epgKey }) => epgKey === program.channel);
-        return { program, channelId: row?.id ?? null, channelName: row?.name ?? program.channelName ?? null };
-      });
+    const programs = await this.bridge.searchPrograms(query, MOST_HITS, this.lineup());
+    return (programs ?? []).map((program) => {
+      const keys = new Set<string | null>(program.channelKeys);
+      const row = this.channels().find(({ epgKey }) => keys.has(epgKey));
+      return { program, channelId: row?.id ?? null, channelName: row?.name ?? program.channelName ?? null };
+    });
   }
 
-  /** The guide's channels that only locked groups have. A list may know them by their id or by their name. */
-  private withheldFromSearch(): (hit: { channel: string; channelName?: string }) => boolean {
-    const withheld = new Set<string>();
-    const allowed = new Set<string>();
-    for (const channel of this.live.allChannels())
-      (this.live.isAllowed(channel) ? allowed : withheld).add(getChannelEpgId(channel));
-    return ({ channel, channelName = '' }) =>
-      [channel, channelName].some((key) => withheld.has(key)) && !allowed.has(channel);
+  /** The guide may know a locked channel by its name alone. */
+  private lineup(): EpgSearchLineup {
+    const withheld = this.live.allChannels().filter((channel) => !this.live.isAllowed(channel));
+    return {
+      channelKeys: uniqueTrimmed(this.live.channels().map(getChannelEpgId)),
+      withheldKeys: uniqueTrimmed(
+        withheld.flatMap((channel) => [getChannelEpgId(channel), channel.tvg.name, channel.name]),
+      ),
+    };
   }
 }
 
