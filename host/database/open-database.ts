@@ -6,6 +6,8 @@ import { GUIDE_SCHEMA, LIBRARY_SCHEMA } from './schema.ts';
 
 const LIBRARY_FILE = 'tivox.sqlite';
 const GUIDE_FILE = 'guide.sqlite';
+/** A database and what belongs to it while it is open. */
+const FILE_PARTS = ['', '-wal', '-shm'];
 
 /** Sources, catalogues and all that the user made of them. */
 export function openLibrary(folder: string): Database {
@@ -18,17 +20,23 @@ export function openGuide(folder: string): Database {
 }
 
 /**
- * Puts a guide aside that can't be opened, since all in it can be fetched again. Only for the start: nobody
- * else may have the file open.
+ * Puts a guide aside that can't be opened, since all in it can be fetched again, and removes one of which
+ * nothing counts. Only for the start: nobody else may have the file open.
  */
 export function replaceDamagedGuide(folder: string): void {
+  const { path, aside } = guidePaths(folder);
+  let guide: Database | undefined;
   try {
-    openGuide(folder).close();
+    guide = openGuide(folder);
+    const isUnused = isGuideUnused(guide);
+    guide.close();
+    // Unlike removing its rows, this needs no room on the disk.
+    if (isUnused) for (const part of FILE_PARTS) rmSync(path + part, { force: true });
   } catch (error) {
-    if ((error as { code?: unknown }).code !== DAMAGED) throw error;
-    const { path, aside } = guidePaths(folder);
+    guide?.close();
+    if ((nameDamage(error, path) as { code?: unknown }).code !== DAMAGED) throw error;
     // What was not yet written into the file goes with it.
-    for (const part of ['', '-wal', '-shm']) {
+    for (const part of FILE_PARTS) {
       rmSync(aside + part, { force: true });
       if (existsSync(path + part)) renameSync(path + part, aside + part);
     }
@@ -49,11 +57,27 @@ export async function emptyDamagedGuide(folder: string): Promise<void> {
   }
   const { path, aside } = guidePaths(folder);
   copyFileSync(path, aside);
+  await emptyGuide(folder);
+  reportDamage(aside);
+}
+
+/** Gives the room of all programmes back to the disk, whoever has the file open. */
+export async function emptyGuide(folder: string): Promise<void> {
   const empty = new Database(':memory:');
   migrate(empty, GUIDE_SCHEMA);
-  await empty.copyTo(path);
+  await empty.copyTo(guidePaths(folder).path);
   empty.close();
-  reportDamage(aside);
+  const guide = openGuide(folder);
+  guide.execute('PRAGMA wal_checkpoint(TRUNCATE)');
+  guide.close();
+}
+
+/** Whether there are only remains of guides that no source has. */
+export function isGuideUnused(guide: Database): boolean {
+  const { isUnused = 0 } =
+    guide.first<{ isUnused: number }>`
+      SELECT EXISTS (SELECT 1 FROM epg_channels) AND NOT EXISTS (SELECT 1 FROM epg_guides) AS isUnused` ?? {};
+  return isUnused === 1;
 }
 
 function isSound(database: Database): boolean {

@@ -1,21 +1,33 @@
+import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { workerData } from 'node:worker_threads';
 import type { EpgTrustOptions } from '../../common/bridge/bridge-records.ts';
 import type { Database } from '../database/database.ts';
-import { emptyDamagedGuide, openGuide } from '../database/open-database.ts';
+import { emptyDamagedGuide, emptyGuide, isGuideUnused, openGuide } from '../database/open-database.ts';
+import { fromPlainError, toPlainError } from '../threads/plain-error.ts';
+import type { PlainError } from '../threads/plain-error.ts';
 import { serveThread } from '../threads/thread-port.ts';
 import type { CancelFlag } from '../threads/thread-port.ts';
-import { importGuide } from './guide-import.ts';
-import { readGuideSource } from './guide-source-reader.ts';
+import { requireRoom } from './disk-room.ts';
+import { IncompleteGuide, importGuide } from './guide-import.ts';
+import { fetchGuide, readGuide } from './guide-source-reader.ts';
 import { removeUnusedRows, storeSlice } from './new-guide.ts';
 
 export interface GuideWorkerData {
   folder: string;
 }
 
+export interface GuideFetchCall {
+  address: string;
+  trust: EpgTrustOptions;
+  path: string;
+}
+
 export interface GuideImportCall {
   source: string;
-  trust: EpgTrustOptions;
+  path: string;
+  /** Why the file may lack its end. */
+  brokenOffBy?: PlainError | null;
 }
 
 const { folder } = workerData as GuideWorkerData;
@@ -50,10 +62,23 @@ async function withSignal<Result>(
 }
 
 serveThread({
-  import: ({ source, trust }: GuideImportCall, cancel) =>
-    withSignal(cancel, (signal) =>
-      importGuide(open(), source, readGuideSource(source, trust, signal), () => cancel.throwIfCancelled()),
-    ),
+  fetch: ({ address, trust, path }: GuideFetchCall, cancel) =>
+    withSignal(cancel, async (signal) => {
+      const failure = await fetchGuide(address, trust, path, signal);
+      return failure && toPlainError(failure);
+    }),
+
+  import: ({ source, path, brokenOffBy }: GuideImportCall, cancel) =>
+    withSignal(cancel, async (signal) => {
+      try {
+        return await importGuide(open(), source, readGuide(path, signal), () => {
+          cancel.throwIfCancelled();
+          requireRoom(join(folder, 'guide.sqlite'));
+        });
+      } catch (error) {
+        throw brokenOffBy && error instanceof IncompleteGuide ? fromPlainError(brokenOffBy) : error;
+      }
+    }),
 
   /** The programmes of all sources are gone at once but for those named; their rows go afterwards. */
   keepOnly(sources: string[]) {
@@ -70,6 +95,7 @@ serveThread({
   async removeUnusedRows(_: unknown, cancel: CancelFlag) {
     if (!isSound) await emptyDamagedGuide(folder);
     isSound = true;
+    if (isGuideUnused(open())) await emptyGuide(folder);
     while (!cancel.isCancelled && removeUnusedRows(open())) await setImmediate();
   },
 

@@ -4,9 +4,13 @@ import { NewGuide } from './new-guide.ts';
 import type { GuideStats } from './new-guide.ts';
 import { XmltvReader } from './xmltv-reader.ts';
 
+export class IncompleteGuide extends Error {
+  override readonly message = 'The guide is incomplete: it breaks off before its end';
+}
+
 /**
  * Reads a guide into the database, and lets it take the place of the source's earlier one when all of it is
- * there. Whatever ends the import before that, the earlier one stays.
+ * there, or as much as that one still has. Whatever ends the import before that, the earlier one stays.
  */
 export async function importGuide(
   database: Database,
@@ -23,12 +27,14 @@ export async function importGuide(
       guide.write(() => reader.read(text));
       await setImmediate();
     }
-    guide.write(() => reader.end());
+    let isComplete = true;
+    guide.write(() => (isComplete = reader.end()));
     if (guide.stats.totalChannels === 0) throw new Error('The guide names no channels');
     while (guide.closePrograms()) {
       await setImmediate();
       throwIfCancelled();
     }
+    if (!isComplete && !guide.replaces(source)) throw new IncompleteGuide();
     guide.useFor(source, startedAt);
     return guide.stats;
   } finally {

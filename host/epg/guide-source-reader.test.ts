@@ -4,13 +4,11 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { gzipSync } from 'node:zlib';
 import { expect, it, onTestFinished } from 'vitest';
-import { readGuideSource } from './guide-source-reader.ts';
-
-const trust = { trustedPrivateNetworkEpgUrls: [], trustedInsecureTlsHosts: [] };
+import { guidePath, readGuide } from './guide-source-reader.ts';
 
 async function read(source: string): Promise<string> {
   let text = '';
-  for await (const piece of readGuideSource(source, trust, new AbortController().signal)) text += piece;
+  for await (const piece of readGuide(guidePath(source), new AbortController().signal)) text += piece;
   return text;
 }
 
@@ -35,9 +33,24 @@ it.each([
   ['UTF-16 without a mark', Buffer.from(declared('UTF-16'), 'utf16le')],
   ['Windows-1252', Buffer.from(declared('windows-1252').replace('€', '\x80'), 'latin1')],
   ['Latin-1', Buffer.from(declared('ISO-8859-1').replace('€', '\x80'), 'latin1')],
+  ['Windows-1252 that calls itself UTF-8', Buffer.from(declared('UTF-8').replace('€', '\x80'), 'latin1')],
+  ['UTF-8 that calls itself Latin-1', Buffer.from(declared('ISO-8859-1'))],
 ])('reads %s, also packed', async (_name, bytes) => {
   for (const content of [bytes, gzipSync(bytes)])
     expect(await readFile(content)).toContain('<tv>Größe €</tv>');
+});
+
+it('finds out how a guide is written, however late its first letter beyond ASCII comes', async () => {
+  const plain = '<title>Plain</title>'.repeat(100_000);
+  const content = `${declared('ISO-8859-1')}${plain}`;
+  const cut = Buffer.concat([Buffer.from(`${content}é`).subarray(0, -1), Buffer.from('</tv>')]);
+  expect(await readFile(cut)).toBe(`${content}\ufffd</tv>`);
+
+  const russian = Buffer.from([0xab, 0xd0, 0xce, 0xd1, 0xd1, 0xc8, 0xdf, 0xbb]);
+  const beginning = `<?xml version="1.0" encoding="windows-1251"?>${plain}`;
+  const read = await readFile(Buffer.concat([Buffer.from(beginning), russian, Buffer.from(plain)]));
+  expect(read.slice(beginning.length, beginning.length + russian.length)).toBe('«РОССИЯ»');
+  expect(read).toHaveLength(beginning.length + russian.length + plain.length);
 });
 
 it('finds a file by its address', async () => {

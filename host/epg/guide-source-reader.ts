@@ -1,5 +1,8 @@
-import { createReadStream } from 'node:fs';
+import { isAscii } from 'node:buffer';
+import { createReadStream, mkdirSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { STATUS_CODES } from 'node:http';
+import { dirname } from 'node:path';
 import { Readable, pipeline } from 'node:stream';
 import { fileURLToPath } from 'node:url';
 import { constants, createGunzip } from 'node:zlib';
@@ -10,6 +13,7 @@ import { AddressRules } from '../net/address-rules.ts';
 import { guardedRequest } from '../net/guarded-request.ts';
 import type { GuardedAnswer, RequestLimits } from '../net/guarded-request.ts';
 import { RequestFailure } from '../net/request-failure.ts';
+import { requireRoom } from './disk-room.ts';
 
 type Bytes = AsyncIterable<Uint8Array>;
 
@@ -21,27 +25,47 @@ const LIMITS: RequestLimits = { bytes: MOST_BYTES, connect: 10_000, silence: 60_
 const publicAddresses = new AddressRules({ privateAddresses: false, allowedHosts: [] });
 const confirmedAddress = new AddressRules({ privateAddresses: true, allowedHosts: [], confirmed: true });
 
-/**
- * The text of a guide from the web or from a file, unpacked, in pieces. Whoever stops before the end aborts
- * the signal.
- */
-export async function* readGuideSource(
-  source: string,
-  trust: EpgTrustOptions,
-  signal: AbortSignal,
-): AsyncGenerator<string> {
-  const kind = epgSourceReferenceKind(source);
-  if (!kind) throw new Error('This is neither a web address nor the full path of a file');
-  const packed = kind === 'remote' ? fetchGuide(source, trust, signal) : readFile(guidePath(source), signal);
-  yield* decode(unpack(packed));
+/** The text of a guide in a file, unpacked, in pieces. Whoever stops before the end aborts the signal. */
+export function readGuide(path: string, signal: AbortSignal): AsyncGenerator<string> {
+  return decode(unpack(readFile(path, signal)));
 }
 
 /** Where a local source lies. */
 export function guidePath(source: string): string {
+  if (!epgSourceReferenceKind(source))
+    throw new Error('This is neither a web address nor the full path of a file');
   return URL.parse(source)?.protocol === 'file:' ? fileURLToPath(source) : source;
 }
 
-async function* fetchGuide(address: string, trust: EpgTrustOptions, signal: AbortSignal): Bytes {
+/** Brings a guide from the web into a file. Answers why it broke off, if it did: what has come may do. */
+export async function fetchGuide(
+  address: string,
+  trust: EpgTrustOptions,
+  path: string,
+  signal: AbortSignal,
+): Promise<RequestFailure | undefined> {
+  const { body } = await requestGuide(address, trust, signal);
+  mkdirSync(dirname(path), { recursive: true });
+  const file = await open(path, 'w');
+  try {
+    for await (const chunk of body) {
+      requireRoom(path);
+      await file.write(chunk);
+    }
+    return undefined;
+  } catch (error) {
+    if (error instanceof RequestFailure && error.kind !== 'too-large') return error;
+    throw error;
+  } finally {
+    await file.close();
+  }
+}
+
+async function requestGuide(
+  address: string,
+  trust: EpgTrustOptions,
+  signal: AbortSignal,
+): Promise<GuardedAnswer> {
   const url = URL.parse(address);
   if (!url) throw new Error('This web address is not valid');
   let answer: GuardedAnswer;
@@ -66,7 +90,7 @@ async function* fetchGuide(address: string, trust: EpgTrustOptions, signal: Abor
       status,
     });
   }
-  yield* answer.body;
+  return answer;
 }
 
 async function* readFile(path: string, signal: AbortSignal): Bytes {
@@ -106,30 +130,60 @@ function isPacked(beginning: Buffer): boolean {
   return beginning[0] === 0x1f && beginning[1] === 0x8b;
 }
 
+/** From its first letter beyond ASCII on, so much of a guide shows how it is written. */
+const SAMPLE_BYTES = 2 ** 18;
+
 async function* decode(bytes: Bytes): AsyncGenerator<string> {
   const { beginning, all } = await lookAhead(bytes);
-  const decoder = new TextDecoder(encodingOf(beginning));
+  let decoder = utf16Decoder(beginning);
+  let sample = Buffer.alloc(0);
   let length = 0;
   for await (const chunk of all) {
     length += chunk.length;
     if (length > MOST_BYTES) throw new Error('The guide is too large');
-    yield decoder.decode(chunk, { stream: true });
+    if (decoder) {
+      yield decoder.decode(chunk, { stream: true });
+      continue;
+    }
+    sample = Buffer.concat([sample, chunk]);
+    if (isAscii(sample)) {
+      // The same in all other encodings.
+      yield sample.toString('latin1');
+    } else {
+      if (sample.length < SAMPLE_BYTES) continue;
+      decoder = decoderFor(sample, beginning);
+      yield decoder.decode(sample, { stream: true });
+    }
+    sample = Buffer.alloc(0);
   }
-  yield decoder.decode();
+  decoder ??= decoderFor(sample, beginning);
+  yield decoder.decode(sample);
 }
 
 /** The bytes say better than the declaration whether it is UTF-16: many guides were converted later. */
-function encodingOf(beginning: Buffer): string {
+function utf16Decoder(beginning: Buffer): TextDecoder | undefined {
   const start = beginning.toString('latin1');
-  if (/^(?:\xff\xfe|<\0)/.test(start)) return 'utf-16le';
-  if (/^(?:\xfe\xff|\0<)/.test(start)) return 'utf-16be';
-  const declared = /^\s*<\?xml[^>]*?\sencoding\s*=\s*["']([^"']+)/.exec(start)?.[1] ?? 'utf-8';
+  if (/^(?:\xff\xfe|<\0)/.test(start)) return new TextDecoder('utf-16le');
+  if (/^(?:\xfe\xff|\0<)/.test(start)) return new TextDecoder('utf-16be');
+  return undefined;
+}
+
+/**
+ * What is UTF-8 is read as such, whatever it is declared to be. A letter cut in half by its provider doesn't
+ * make it anything else.
+ */
+function decoderFor(sample: Buffer, beginning: Buffer): TextDecoder {
+  const letters = sample.toString().match(/[^\0-\x7f]/g) ?? [];
+  const faulty = letters.filter((letter) => letter === '\ufffd');
+  if (faulty.length <= letters.length / 2) return new TextDecoder();
+  const declared = /^\s*<\?xml[^>]*?\sencoding\s*=\s*["']([^"']+)/.exec(beginning.toString('latin1'))?.[1];
   try {
-    const { encoding } = new TextDecoder(declared.trim());
-    return encoding.startsWith('utf-16') ? 'utf-8' : encoding;
+    const decoder = new TextDecoder(declared?.trim());
+    if (!decoder.encoding.startsWith('utf-')) return decoder;
   } catch {
-    return 'utf-8';
+    // An encoding that nobody knows.
   }
+  return new TextDecoder('windows-1252');
 }
 
 const BEGINNING = 256;

@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { closeSync, openSync, readdirSync, utimesSync, writeFileSync, writeSync } from 'node:fs';
+import { closeSync, openSync, readdirSync, statSync, utimesSync, writeFileSync, writeSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { RequestListener, Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
@@ -106,12 +106,12 @@ describe('a guide that can not be imported', () => {
     const { fetchEpg, events } = await startHost();
 
     await fetchEpg([plain, secure, redirect], trusting(secure, `${plain}?`));
-    const errors = events.filter(({ status }) => status === 'error');
-    expect(errors.map(({ url, errorCode, errorHost }) => [url, errorCode, errorHost])).toEqual([
-      [plain, 'epg-private-network-blocked', undefined],
-      [secure, 'invalid-tls-certificate', '127.0.0.1'],
-      [redirect, 'epg-private-network-blocked', undefined],
-    ]);
+    const errors = new Map(events.map((event) => [event.url, [event.errorCode, event.errorHost]]));
+    expect(Object.fromEntries(errors)).toEqual({
+      [plain]: ['epg-private-network-blocked', undefined],
+      [secure]: ['invalid-tls-certificate', '127.0.0.1'],
+      [redirect]: ['epg-private-network-blocked', undefined],
+    });
 
     const trust = { ...trusting(plain, secure, redirect), trustedInsecureTlsHosts: ['127.0.0.1'] };
     await fetchEpg([plain, secure, redirect], trust);
@@ -126,16 +126,13 @@ describe('guide sources', () => {
     return path;
   }
 
-  it('are imported one after another, and again only when they are no longer fresh', async () => {
+  it('are imported, and again only when they are no longer fresh', async () => {
     const { folder, events, fetchEpg, checkEpgFreshness } = await startHost();
     const [a, b] = ['a', 'b'].map((name) => writeGuide(folder, name));
     const missing = join(folder, 'missing.xml');
     expect(await fetchEpg([a, b, ` ${a}`], trustNobody)).toEqual({ success: true });
     const stats = { totalChannels: 2, totalPrograms: 144 };
-    const withoutWaiting = events.filter(({ status }) => status !== 'queued');
-    expect(withoutWaiting).toEqual([
-      { url: a, status: 'loading', generation: 1 },
-      { url: a, status: 'complete', generation: 1, stats },
+    expect(events.filter(({ url }) => url === b)).toEqual([
       { url: b, status: 'loading', generation: 2 },
       { url: b, status: 'complete', generation: 2, stats },
     ]);
@@ -155,6 +152,34 @@ describe('guide sources', () => {
       staleUrls: [b, missing],
     });
     expect(await checkEpgFreshness([a], 0)).toEqual({ freshUrls: [], staleUrls: [a] });
+  });
+
+  it('are not held up by one that is slow', async () => {
+    const address = await serve((request, response) => {
+      if (request.url === '/slow') response.write('<tv>');
+      else response.end(testGuide({ title: request.url }));
+    });
+    const [slow, quick] = ['slow', 'quick'].map((name) => `http://${address}/${name}`);
+    const { fetchEpg, titlesOf, folder, end } = await startHost();
+    const fetching = fetchEpg([slow, quick], trusting(slow, quick));
+    await vi.waitFor(async () => expect(await titlesOf('channel1')).toEqual(['/quick']), 10_000);
+    await end();
+    expect(await fetching).toEqual({ success: true });
+    expect(readdirSync(join(folder, 'fetched-guides'))).toEqual([]);
+  });
+
+  it('count as far as they go when there is no better one', async () => {
+    const { folder, forceFetchEpg, titlesOf } = await startHost();
+    const source = join(folder, 'guide.xml');
+    const write = (title: string, length?: number) =>
+      writeFileSync(source, testGuide({ title }).slice(0, length));
+    write('Without its last tag', -'</tv>'.length);
+    expect(await forceFetchEpg(source, trustNobody)).toEqual({ success: true });
+    write('Again without', -'</tv>'.length);
+    expect(await forceFetchEpg(source, trustNobody)).toEqual({ success: true });
+    write('Cut in the middle', 9000);
+    expect(await forceFetchEpg(source, trustNobody)).toMatchObject({ success: false });
+    expect(await titlesOf('channel1')).toEqual(['Again without']);
   });
 
   it('begin anew when they are asked for again, and end when they are no longer listed', async () => {
@@ -195,6 +220,19 @@ describe('guide sources', () => {
     expect(await host.clearEpgData()).toEqual({ success: true });
     expect(await host.titlesOf('channel1')).toEqual([]);
     expect(await host.checkEpgFreshness([a], 12)).toEqual({ freshUrls: [], staleUrls: [a] });
+  });
+
+  it('give their room back to the disk when none counts any more', async () => {
+    const { folder, fetchEpg, clearEpgData, titlesOf } = await startHost();
+    const source = join(folder, 'guide.xml');
+    const size = () => statSync(join(folder, 'guide.sqlite')).size;
+    writeFileSync(source, testGuide({ channels: 100, programs: 300 }));
+    await fetchEpg([source], trustNobody);
+    expect(await titlesOf('channel100')).toEqual(['Programme']);
+    await clearEpgData();
+    await vi.waitFor(() => expect(size()).toBeLessThan(100_000), 10_000);
+    await fetchEpg([source], trustNobody);
+    expect(await titlesOf('channel100')).toEqual(['Programme']);
   });
 });
 

@@ -1,4 +1,6 @@
-import { stat } from 'node:fs/promises';
+import { rmSync } from 'node:fs';
+import { rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { EpgTrustOptions } from '../../common/bridge/bridge-records.ts';
 import type { GuideOperations } from '../../common/bridge/guide-operations.ts';
 import { isRemoteEpgSource } from '../../common/epg/epg-source-reference.ts';
@@ -12,7 +14,8 @@ import type { DatabaseThreads } from '../database/database-threads.ts';
 import { hostLog } from '../host-log.ts';
 import { HostThread } from '../threads/host-thread.ts';
 import { toPlainError } from '../threads/plain-error.ts';
-import type { GuideImportCall, GuideWorkerData } from './guide-import-worker.ts';
+import type { PlainError } from '../threads/plain-error.ts';
+import type { GuideFetchCall, GuideImportCall, GuideWorkerData } from './guide-import-worker.ts';
 import { guidePath } from './guide-source-reader.ts';
 import type { GuideStats } from './new-guide.ts';
 
@@ -38,18 +41,27 @@ const HOUR = 3_600_000;
 const FRESH_HOURS = 12;
 const SUCCESS: EpgOperationResult = { success: true };
 
-/** Imports guides one after another, in a thread of their own, and removes what no longer counts. */
+/** A guide that trickles in holds up no others. */
+const MOST_AT_ONCE = 4;
+
+/**
+ * Imports guides in a thread of their own, and removes what no longer counts. Several are fetched at once; they
+ * are stored one after another.
+ */
 export class GuideSources {
   readonly #database: DatabaseThreads;
   readonly #onProgress: (progress: EpgImportProgress) => void;
   readonly #thread: HostThread;
+  /** Guides from the web lie there until they are stored. */
+  readonly #fetched: string;
   readonly #waiting: GuideImport[] = [];
-  #running: GuideImport | undefined;
+  readonly #running = new Map<GuideImport, Promise<void>>();
   #generations = 0;
   /** The last run may have been killed in the middle of an import. */
   #hasUnusedRows = true;
   readonly #ending = new AbortController();
-  #work: Promise<void> | undefined;
+  /** Settles when nobody writes any more. */
+  #lastTurn: Promise<unknown> = Promise.resolve();
 
   constructor({ folder, database, onProgress }: GuideSourcesOptions) {
     this.#database = database;
@@ -57,7 +69,9 @@ export class GuideSources {
     this.#thread = new HostThread(new URL('./guide-import-worker.ts', import.meta.url), {
       workerData: { folder } satisfies GuideWorkerData,
     });
-    this.#startWork();
+    this.#fetched = join(folder, 'fetched-guides');
+    rmSync(this.#fetched, { recursive: true, force: true });
+    this.#removeUnusedRows();
   }
 
   /** What pages ask of it; the database's threads answer the rest of the family. */
@@ -101,11 +115,12 @@ export class GuideSources {
     },
   } satisfies Partial<GuideOperations>;
 
-  /** Stops a running import; what its source had before stays. */
+  /** Stops all imports; what their sources had before stays. */
   async end(): Promise<void> {
     this.#ending.abort();
     this.#cancel(() => true);
-    await this.#work;
+    await Promise.all(this.#running.values());
+    await this.#lastTurn;
     await this.#thread.call('close');
     await this.#thread.end();
   }
@@ -117,8 +132,8 @@ export class GuideSources {
       waiting.trust = trust;
       return waiting.outcome.promise;
     }
-    const running = this.#running?.url === url ? this.#running : undefined;
-    if (running && !anew && !running.cancel.signal.aborted) return running.outcome.promise;
+    const running = [...this.#running.keys()].find((each) => each.url === url && !each.cancel.signal.aborted);
+    if (running && !anew) return running.outcome.promise;
 
     const next: GuideImport = {
       url,
@@ -133,14 +148,15 @@ export class GuideSources {
       this.#waiting.unshift(next);
     } else {
       this.#waiting.push(next);
-      if (this.#work) this.#report(next, { status: 'queued', queuePosition: next.generation });
     }
-    this.#startWork();
+    this.#startWaiting();
+    if (this.#waiting.includes(next) && !running)
+      this.#report(next, { status: 'queued', queuePosition: next.generation });
     return next.outcome.promise;
   }
 
   #cancel(isMeant: (each: GuideImport) => boolean): void {
-    if (this.#running && isMeant(this.#running)) this.#running.cancel.abort();
+    for (const each of this.#running.keys()) if (isMeant(each)) each.cancel.abort();
     for (const each of this.#waiting.filter(isMeant)) {
       this.#waiting.splice(this.#waiting.indexOf(each), 1);
       this.#finish(each, { status: 'cancelled' });
@@ -150,43 +166,66 @@ export class GuideSources {
   async #change(operation: 'keepOnly' | 'forget', sources: string | string[]): Promise<void> {
     await this.#thread.call(operation, sources);
     this.#hasUnusedRows = true;
-    this.#startWork();
+    this.#removeUnusedRows();
   }
 
-  #startWork(): void {
-    this.#work ??= this.#workOff();
-  }
-
-  async #workOff(): Promise<void> {
-    while (!this.#ending.signal.aborted) {
-      // Before the next import, so that it can use their place in the file.
-      if (this.#hasUnusedRows) await this.#removeUnusedRows();
-      this.#running = this.#waiting.shift();
-      if (!this.#running) break;
-      const outcome = await this.#run(this.#running);
-      this.#finish(this.#running, outcome);
-      this.#running = undefined;
-      this.#hasUnusedRows = true;
+  #startWaiting(): void {
+    while (this.#running.size < MOST_AT_ONCE) {
+      const next = this.#waiting.shift();
+      if (!next) return;
+      this.#running.set(next, this.#run(next));
     }
-    this.#work = undefined;
   }
 
-  async #run(next: GuideImport): Promise<Outcome> {
-    const { url, trust, cancel } = next;
+  async #run(next: GuideImport): Promise<void> {
     this.#report(next, { status: 'loading' });
+    const outcome = await this.#load(next);
+    this.#running.delete(next);
+    this.#finish(next, outcome);
+    this.#hasUnusedRows = true;
+    this.#removeUnusedRows();
+    this.#startWaiting();
+  }
+
+  async #load({ url, trust, generation, cancel: { signal } }: GuideImport): Promise<Outcome> {
+    const fetched = join(this.#fetched, String(generation));
     try {
-      const call: GuideImportCall = { source: url, trust };
-      const answer = await this.#thread.call('import', call, cancel.signal);
-      const stats = JSON.parse(new TextDecoder().decode(answer)) as GuideStats;
-      return cancel.signal.aborted ? { status: 'cancelled' } : { status: 'complete', stats };
+      const call: GuideImportCall = { source: url, path: fetched };
+      if (isRemoteEpgSource(url)) {
+        const fetching: GuideFetchCall = { address: url, trust, path: fetched };
+        call.brokenOffBy = readAnswer<PlainError | null>(await this.#thread.call('fetch', fetching, signal));
+      } else {
+        call.path = guidePath(url);
+      }
+      const stats = readAnswer<GuideStats>(
+        await this.#inTurn(() => this.#thread.call('import', call, signal)),
+      );
+      return signal.aborted ? { status: 'cancelled' } : { status: 'complete', stats };
     } catch (error) {
       const { name, message, code, host } = toPlainError(error);
       if (name === 'AbortError') return { status: 'cancelled' };
       return { status: 'error', error: message, errorCode: code, errorHost: host };
+    } finally {
+      await rm(fetched, { force: true });
     }
   }
 
-  async #removeUnusedRows(): Promise<void> {
+  /** Rows of a running import are unused until its end, so they are removed between two. */
+  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.#lastTurn.then(async () => {
+      // Before the next import, so that it can use their place in the file.
+      if (this.#hasUnusedRows) await this.#removeRows();
+      return work();
+    });
+    this.#lastTurn = turn.catch(() => undefined);
+    return turn;
+  }
+
+  #removeUnusedRows(): void {
+    void this.#inTurn(() => Promise.resolve());
+  }
+
+  async #removeRows(): Promise<void> {
     this.#hasUnusedRows = false;
     try {
       await this.#thread.call('removeUnusedRows', undefined, this.#ending.signal);
@@ -197,7 +236,8 @@ export class GuideSources {
 
   /** One that began anew meanwhile goes on for whoever watches it. */
   #finish(ended: GuideImport, outcome: Outcome): void {
-    if (!this.#waiting.some(({ url }) => url === ended.url)) this.#report(ended, outcome);
+    const isAnew = [...this.#waiting, ...this.#running.keys()].some(({ url }) => url === ended.url);
+    if (!isAnew) this.#report(ended, outcome);
     ended.outcome.resolve(outcome);
   }
 
@@ -225,6 +265,10 @@ async function isFresh(source: string, importedAt: number | undefined, maxAge: n
   if (isRemoteEpgSource(source)) return true;
   const file = await stat(guidePath(source)).catch(() => undefined);
   return file !== undefined && file.mtimeMs <= importedAt;
+}
+
+function readAnswer<Answer>(json: Uint8Array): Answer {
+  return JSON.parse(new TextDecoder().decode(json)) as Answer;
 }
 
 function toResult({ status, error }: Outcome): EpgOperationResult {

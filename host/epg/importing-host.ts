@@ -8,14 +8,13 @@ import { testGuide } from './test-guide.ts';
 
 const [folder, first] = process.argv.slice(2);
 const source = join(folder, 'guide.xml');
-const trust = { trustedPrivateNetworkEpgUrls: [], trustedInsecureTlsHosts: [] };
 const thread = new HostThread(new URL('./guide-import-worker.ts', import.meta.url), {
   workerData: { folder },
 });
 
 for (let number = Number(first); ; number++) {
   writeFileSync(source, testGuide({ channels: 100, programs: 300, title: `Import ${number}` }));
-  await thread.call('import', { source, trust });
+  await thread.call('import', { source, path: source });
   process.send?.(number);
   await thread.call('removeUnusedRows');
 }

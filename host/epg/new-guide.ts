@@ -84,6 +84,22 @@ export class NewGuide implements XmltvReceiver {
     return this.#openChannels.size > 0;
   }
 
+  /** Whether it has as many programmes to come as the source's earlier guide. */
+  replaces(source: string): boolean {
+    const earlier = this.#database.first<{ number: number }>`
+      SELECT data_number AS number FROM epg_guides WHERE url = ${source}`;
+    return !earlier || this.#countComing(this.#number) >= this.#countComing(earlier.number);
+  }
+
+  #countComing(number: number): number {
+    const now = Math.floor(Date.now() / 1000);
+    const { count = 0 } =
+      this.#database.first<{ count: number }>`
+        SELECT count(*) AS count FROM epg_channels CROSS JOIN epg_programs ON channel_id = id
+        WHERE data_number = ${number} AND stop > ${now}` ?? {};
+    return count;
+  }
+
   /** From now on lookups find this guide, and no longer the source's earlier one. */
   useFor(source: string, importedAt: number): void {
     storeSlice(this.#database);

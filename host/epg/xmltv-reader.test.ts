@@ -2,7 +2,18 @@ import { describe, expect, it } from 'vitest';
 import { XmltvReader } from './xmltv-reader.ts';
 import type { XmltvChannel, XmltvProgram } from './xmltv-reader.ts';
 
-function read(...pieces: string[]): { channels: XmltvChannel[]; programs: XmltvProgram[] } {
+interface Read {
+  channels: XmltvChannel[];
+  programs: XmltvProgram[];
+}
+
+function read(...pieces: string[]): Read {
+  const { isComplete, ...content } = readAsFarAsItGoes(...pieces);
+  expect(isComplete).toBe(true);
+  return content;
+}
+
+function readAsFarAsItGoes(...pieces: string[]): Read & { isComplete: boolean } {
   const channels: XmltvChannel[] = [];
   const programs: XmltvProgram[] = [];
   const reader = new XmltvReader({
@@ -10,8 +21,8 @@ function read(...pieces: string[]): { channels: XmltvChannel[]; programs: XmltvP
     addProgram: (program) => programs.push(program),
   });
   for (const piece of pieces) reader.read(piece);
-  reader.end();
-  return { channels, programs };
+  const isComplete = reader.end();
+  return { channels, programs, isComplete };
 }
 
 const START = Date.UTC(2026, 0, 31, 20) / 1000;
@@ -109,11 +120,18 @@ describe('XmltvReader', () => {
     ['a text', 'Not found', /no programme guide/],
     ['nothing', '', /no programme guide/],
     ['a text without an end', 'x'.repeat(2 ** 21), /no programme guide/],
-    ['a guide that ends between two elements', guide.slice(0, guide.indexOf('<programme')), /incomplete/],
-    ['a guide that ends in an element', guide.slice(0, guide.indexOf('Jerry')), /incomplete/],
-    ['a guide without its last letter', guide.slice(0, -1), /incomplete/],
   ])('refuses %s', (_name, text, message) => {
     expect(() => read(text)).toThrow(message);
+  });
+
+  it.each([
+    ['between two elements', guide.indexOf('<programme'), 0],
+    ['in an element', guide.indexOf('Jerry'), 0],
+    ['before its last tag', guide.indexOf('</tv>'), 1],
+    ['before its last letter', -1, 1],
+  ])('reads a guide that ends %s as far as it goes', (_name, end, count) => {
+    const { channels, programs, isComplete } = readAsFarAsItGoes(guide.slice(0, end));
+    expect([isComplete, channels.length, programs.length]).toEqual([false, 1, count]);
   });
 
   it('does not wait for the end of an endless title', () => {

@@ -74,13 +74,13 @@ export class XmltvReader {
     if (this.#lengthOfText > LONGEST_TEXT) throw noGuide();
   }
 
-  /** Throws when the text broke off. */
-  end(): void {
+  /** Answers false when the text broke off. */
+  end(): boolean {
     let isComplete = this.#rest === '';
     this.#parser.on('error', () => (isComplete = false));
     this.#parser.close();
     if (!this.#hasRoot) throw noGuide();
-    if (!isComplete) throw new Error('The guide is incomplete: it breaks off before its end');
+    return isComplete;
   }
 
   #open(tag: SaxesTagPlain): void {
