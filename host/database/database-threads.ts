@@ -115,11 +115,13 @@ export class DatabaseThreads {
     return { success: running !== undefined };
   }
 
-  /** What was asked for before is still done. The writer closes last and leaves a single, complete file. */
+  /**
+   * What was asked for before is still done. The last one to close a file completes it; of two that close together,
+   * each may leave that to the other.
+   */
   async end(): Promise<void> {
     const { read, catalogue, write } = this.#threads;
-    await Promise.all([read, catalogue].map(close));
-    await close(write);
+    for (const thread of [read, catalogue, write]) await close(thread);
   }
 
   #threadOf(name: string): HostThread {
