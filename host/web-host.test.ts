@@ -9,7 +9,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vitest';
 
 const LIST = '#EXTM3U\n#EXTINF:-1 tvg-id="one" group-title="News",One\nhttp://stream.test/1.ts\n';
 
@@ -74,8 +74,6 @@ beforeAll(async () => {
     TIVOX_ALLOWED_HOSTS: '127.0.0.1',
     TIVOX_ORIGINS: 'https://tv.test',
     TIVOX_CLIENT_REQUESTS: '4',
-    TIVOX_PLAYLIST_SILENCE_SECONDS: '0.5',
-    TIVOX_STALKER_SECONDS: '0.5',
   });
   api = `${await addressOf(host)}api`;
 });
@@ -117,7 +115,6 @@ describe('playlists', () => {
     ['a page', '/html', 422, undefined],
     ['an error', '/broken', 502, '500'],
     ['a refusal', '/forbidden', 403, undefined],
-    ['nothing at all', '/silent', 504, 'ETIMEDOUT'],
     ['a broken connection', '/hangs-up', 502, 'ECONNRESET'],
     ['33 MiB', '/huge', 413, undefined],
     ['a way to a host that is not allowed', '/away', 400, undefined],
@@ -192,12 +189,26 @@ describe('Stalker portals', () => {
   it.each([
     ['/portal.php', { status: 200, body: { payload: 'Authorization failed.' } }],
     ['/forbidden', { status: 200, body: { status: 403 } }],
-    ['/silent', { status: 200, body: { status: 504, message: 'The portal request timed out' } }],
     ['/hangs-up', { status: 502, body: { status: 502 } }],
   ])('answers so that the search for a portal knows how to go on: %s', async (path, expected) => {
     expect(await ask('/stalker', { targetId: await portal(path), ...box, action: 'refuse' })).toMatchObject(
       expected,
     );
+  });
+});
+
+it('gives up on a provider that stays silent', async () => {
+  const patient = api;
+  onTestFinished(() => void (api = patient));
+  const limits = { TIVOX_PLAYLIST_SILENCE_SECONDS: '0.5', TIVOX_STALKER_SECONDS: '0.5' };
+  api = `${await addressOf(startHost({ TIVOX_PORT: '0', ...limits }))}api`;
+  const url = `http://127.0.0.1:${port}/silent`;
+  const list = await ask('/parse', { url });
+  expect(list).toMatchObject({ status: 504, body: { status: 504, code: 'ETIMEDOUT' } });
+  const portal = await ask('/stalker', { targetId: await targetOf(url), macAddress: '00:1A:79:00:00:01' });
+  expect(portal).toMatchObject({
+    status: 200,
+    body: { status: 504, message: 'The portal request timed out' },
   });
 });
 

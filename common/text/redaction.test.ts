@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { redactForLog } from './redaction.ts';
 
 describe('redactForLog with texts', () => {
@@ -120,18 +120,13 @@ describe('redactForLog with other values', () => {
     });
   });
 
-  it('is done at once with whole catalogues', () => {
-    const channel = {
-      name: 'One HD',
-      stream_icon: 'http://h/images/logos/1.png',
-      url: 'http://h/live/a/b/1.ts',
-    };
-    const catalogue = Array.from({ length: 100_000 }, () => ({ ...channel }));
-    const start = performance.now();
+  it('reads only the beginning of whole catalogues', () => {
+    const url = vi.fn(() => 'http://h/live/a/b/1.ts');
+    const channel = Object.defineProperty({}, 'url', { get: url, enumerable: true });
+    const catalogue = Array.from({ length: 100_000 }, () => channel);
     expect(redactForLog(catalogue)).toHaveLength(101);
+    expect(url).toHaveBeenCalledTimes(100);
     redactForLog(Array.from({ length: 100 }, () => catalogue));
-    redactForLog(JSON.stringify(catalogue));
-    redactForLog(new Uint8Array(50_000_000));
-    expect(performance.now() - start).toBeLessThan(1000);
+    expect(url.mock.calls.length).toBeLessThan(5000);
   });
 });

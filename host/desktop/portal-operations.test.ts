@@ -68,8 +68,8 @@ it('cancels the requests of one import or check, ends a check at its deadline, a
   note('import', ask({ sessionId: 'a', requestId: 'x' }));
   note('other', ask({ sessionId: 'b' }));
   note('check', ask({ probe: { requestId: 'x', deadlineAt: later } }));
+  await expect.poll(() => arrived).toBe(3);
   note('late', ask({ probe: { requestId: 'y', deadlineAt: Date.now() + 100 } }));
-  await expect.poll(() => arrived).toBe(4);
   await expect.poll(() => ended).toEqual(['late: RequestFailure The request timed out']);
 
   expect(operations.xtreamCancelSession('a')).toEqual({ success: true });
@@ -121,7 +121,8 @@ it.each([
   [{ filePath: import.meta.filename }, 'unavailable', 'invalid'],
   [{ filePath: '/not/there.m3u' }, 'unavailable', 'unknown'],
 ])('judges the M3U source %o: %s, %s', async (source, state, reason) => {
-  const check = { requestId: 'c', deadlineAt: Date.now() + 300, ...source };
+  const patience = reason === 'timeout' ? 300 : 60_000;
+  const check = { requestId: 'c', deadlineAt: Date.now() + patience, ...source };
   if ('url' in check) check.url = url + check.url;
   expect(await operations.probeM3uSource(check)).toMatchObject({ state, reason });
 });

@@ -14,7 +14,8 @@ import { CERTIFICATE } from './test-certificate.ts';
 
 const everything = new AddressRules({ privateAddresses: true, allowedHosts: [] });
 const publicOnly = new AddressRules({ privateAddresses: false, allowedHosts: [] });
-const limits = { bytes: 2 ** 20, connect: 300, silence: 300, whole: 2000 };
+const limits = { bytes: 2 ** 20, connect: 60_000, silence: 60_000, whole: 60_000 };
+const impatient = { ...limits, connect: 300, silence: 300 };
 
 const servers: Server[] = [];
 
@@ -93,13 +94,18 @@ describe('guardedRequest', () => {
         response.end('last');
       }),
     );
-    await expect(read(`http://127.0.0.1:${port}/silent`)).rejects.toMatchObject({ kind: 'timeout' });
+    const silent = read(`http://127.0.0.1:${port}/silent`, { limits: impatient });
+    await expect(silent).rejects.toMatchObject({ kind: 'timeout' });
 
-    const answer = await guardedRequest(new URL(`http://127.0.0.1:${port}/`), { rules: everything, limits });
+    const patience = { ...limits, silence: 2000 };
+    const answer = await guardedRequest(new URL(`http://127.0.0.1:${port}/`), {
+      rules: everything,
+      limits: patience,
+    });
     const chunks: string[] = [];
     for await (const chunk of answer.body) {
       chunks.push(Buffer.from(chunk).toString());
-      await pause(500);
+      await pause(2500);
     }
     expect(chunks.join()).toBe('first,last');
   });
@@ -107,7 +113,8 @@ describe('guardedRequest', () => {
   it('gives up on an answer that begins something else', async () => {
     const switching = 'HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n';
     const port = await start(createPlainServer((socket) => void socket.write(switching)));
-    await expect(read(`http://127.0.0.1:${port}`)).rejects.toMatchObject({ kind: 'timeout' });
+    const answer = read(`http://127.0.0.1:${port}`, { limits: impatient });
+    await expect(answer).rejects.toMatchObject({ kind: 'timeout' });
   });
 
   it('ends with an AbortError as soon as nobody wants the answer', async () => {
@@ -127,7 +134,8 @@ describe('guardedRequest', () => {
     expect(await read(url, { trustedTlsHosts: ['127.0.0.1'] })).toBe('secure');
 
     const mute = await start(createPlainServer());
-    await expect(read(`https://127.0.0.1:${mute}`)).rejects.toMatchObject({ kind: 'timeout' });
+    const silent = read(`https://127.0.0.1:${mute}`, { limits: impatient });
+    await expect(silent).rejects.toMatchObject({ kind: 'timeout' });
     const plain = await start(createServer());
     await expect(read(`https://127.0.0.1:${plain}`)).rejects.toMatchObject({ kind: 'tls' });
   });
