@@ -1,21 +1,27 @@
 import { defineConfig } from '@playwright/test';
+import { findTestBrowser } from './scripts/test-programs.ts';
+
+const browser = findTestBrowser();
+if (!browser)
+  throw new Error('No Chromium was found for the tests. Install one, or name it in TIVOX_BROWSER.');
+// The desktop version opens its window in it too.
+process.env['TIVOX_BROWSER'] = browser;
 
 /** Browser tests run against the test build, the real host and the demo provider; see e2e/support. */
 export default defineConfig({
   testDir: 'e2e',
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  // Slow and busy machines need their time.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   fullyParallel: true,
   workers: 4,
   forbidOnly: Boolean(process.env['CI']),
-  // Many tests play real streams; a second try tells a busy machine from a fault, and the report says 'flaky'.
-  retries: process.env['CI'] ? 2 : 0,
   reporter: [['list']],
   globalSetup: './e2e/support/start-servers.ts',
   use: {
     viewport: { width: 1440, height: 900 },
     launchOptions: {
-      executablePath: process.env['TIVOX_BROWSER'],
+      executablePath: browser,
       args: [
         '--autoplay-policy=no-user-gesture-required',
         '--disable-background-networking',

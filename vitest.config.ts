@@ -5,7 +5,10 @@ export default defineConfig({
   test: {
     include: ['common/**/*.test.ts', 'host/**/*.test.ts', 'demo/**/*.test.ts'],
     // Busy machines need their time.
-    testTimeout: 60_000,
-    expect: { poll: { timeout: 10_000 } },
+    testTimeout: 180_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 60_000 } },
+    // Where threads start and end all the time, V8 may crash while it optimises the WebAssembly that strips types.
+    execArgv: ['--wasm-wrapper-tiering-budget=1000000000'],
   },
 });

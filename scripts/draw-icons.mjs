@@ -1,7 +1,7 @@
 // Draws the PNG icons and the blank poster from their SVG files below public/assets: `npm run icons`, after a change.
 import { readFile, writeFile } from 'node:fs/promises';
 import { chromium } from '@playwright/test';
-import { findBrowser } from '../host/setup/find-browser.mjs';
+import { findBrowser } from '../host/setup/find-browser.ts';
 
 const folder = new URL('../public/assets/icons/', import.meta.url);
 const mark = await readFile(new URL('tivox.svg', folder), 'utf8');

@@ -1,7 +1,7 @@
 // Everything that `npm test` checks, cheapest first. `npm test -- unit` runs only the steps whose names match.
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
-import { findOrInstallBrowser } from '../host/setup/find-browser.mjs';
+import { installTestPrograms } from './test-programs.ts';
 
 const root = join(import.meta.dirname, '..');
 const bin = (name) => join(root, 'node_modules/.bin', name);
@@ -19,28 +19,13 @@ const steps = [
 
 const wanted = process.argv.slice(2);
 const chosen = steps.filter(([name]) => wanted.length === 0 || wanted.some((word) => name.includes(word)));
+if (chosen.some(([name]) => name.includes('tests'))) installTestPrograms();
+
 const failed = [];
 for (const [name, command, ...args] of chosen) {
   const started = Date.now();
   console.log(`\n== ${name}`);
-  const env = { ...process.env };
-  if (command === 'playwright') {
-    env.TIVOX_BROWSER = await findOrInstallBrowser();
-    if (!env.TIVOX_BROWSER) {
-      console.error(
-        'No Chromium on this machine and none could be installed. Install one or name it in TIVOX_BROWSER.',
-      );
-      failed.push(name);
-      continue;
-    }
-  }
-  const run = () => spawnSync(bin(command), args, { cwd: root, stdio: 'inherit', env }).status;
-  let status = run();
-  // Node.js itself crashes now and then (SIGSEGV) while a test ends threads that use SQLite.
-  if (status !== 0 && command === 'vitest' && process.env.CI) {
-    console.log(`== ${name}: failed, once more`);
-    status = run();
-  }
+  const { status } = spawnSync(bin(command), args, { cwd: root, stdio: 'inherit' });
   if (status !== 0) failed.push(name);
   console.log(
     `== ${name}: ${status === 0 ? 'passed' : 'FAILED'} after ${((Date.now() - started) / 1000).toFixed(1)} s`,

@@ -3,7 +3,7 @@ import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import type { Readable, Writable } from 'node:stream';
-import { findBrowser } from '../../setup/find-browser.mjs';
+import { findBrowser } from '../../setup/find-browser.ts';
 import { DevToolsPipe } from './devtools-pipe.ts';
 
 export interface BrowserOptions {
