@@ -58,6 +58,21 @@ test('an untidy list plays, except for what a browser can not do', async ({ page
   ]);
 });
 
+test('choosing a channel again tries it again, unless it plays', async ({ page, demo }) => {
+  await page.goto('/');
+  await addList(page, `${demo}/playlist.m3u`);
+  await page.route(/\/stream\//, (route) => route.fulfill({ status: 404 }));
+  await choose(page, 'HLS, one quality');
+  await page.locator('app-playback-diagnostic-panel').waitFor();
+  await page.unrouteAll();
+  await choose(page, 'HLS, one quality');
+  await waitForPicture(page);
+  await page.locator('video').evaluate((video) => video.classList.add('marked'));
+  await rowOf(page, 'HLS, one quality').locator('.channel-content').dblclick();
+  await page.waitForTimeout(300);
+  await expect(page.locator('video.marked')).toHaveCount(1);
+});
+
 test('a link of the rail shows its page at once', { tag: '@alone' }, async ({ page, demo }) => {
   await page.goto('/');
   await addList(page, `${demo}/playlist.m3u`);

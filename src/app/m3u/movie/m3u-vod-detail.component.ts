@@ -38,6 +38,7 @@ import { movieFacts } from './movie-facts';
 export class M3uVodDetailComponent {
   private readonly metadata = inject(TmdbEnrichmentService);
 
+  /** Another record each time that the user chooses it. */
   readonly channel = input.required<M3uChannel>();
   /** Null where the movie plays in mpv or VLC. */
   readonly playback = input<ResolvedPlayback | null>(null);
@@ -51,5 +52,8 @@ export class M3uVodDetailComponent {
     loader: ({ params }) => this.metadata.enrichMovie(params),
   });
   protected readonly facts = computed(() => movieFacts(this.movie.value()));
-  protected readonly isPlaying = linkedSignal(() => this.playback() !== null);
+  protected readonly isPlaying = linkedSignal({
+    source: () => ({ channel: this.channel(), playback: this.playback() }),
+    computation: ({ playback }) => playback !== null,
+  });
 }

@@ -18,7 +18,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createLatestRequestTracker } from '~/core/async/request-order';
-import { isTextInputTarget } from '~/core/dom/page-state';
+import { hasOpenSurface, isTextInputTarget } from '~/core/dom/page-state';
 import { createLogger } from '~/core/logging/logger';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
@@ -26,6 +26,7 @@ import { ChannelActions } from '~/playlists/store/playlist.actions';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
+import { arePlayerKeysSuspended } from '../controls/surface/event-targets';
 import { PlayerVolume } from '../controls/volume/player-volume';
 import { emptyMediaElement } from '../media-element/media-element';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
@@ -49,6 +50,8 @@ export class AudioPlayerComponent {
   readonly icon = input('');
   readonly url = input.required<string>();
   readonly channelName = input('');
+  /** What the user asked for the station with. Another value asks again: it plays once more if it doesn't. */
+  readonly request = input<unknown>();
   /** From 0 to 1, where the page sets it. */
   readonly volume = input<number | null>(null);
   /** Whether the store moves on to the next channel of its list, or the page does. */
@@ -97,6 +100,14 @@ export class AudioPlayerComponent {
     });
     afterRenderEffect({
       write: () => {
+        this.request();
+        const audio = this.audio().nativeElement;
+        if (audio.error) audio.load();
+        if (audio.paused) untracked(() => this.play());
+      },
+    });
+    afterRenderEffect({
+      write: () => {
         const volume = this.volume();
         if (volume !== null) untracked(() => this.level.set(volume));
       },
@@ -138,7 +149,8 @@ export class AudioPlayerComponent {
 
   /** These keys work anywhere on the page. */
   protected handleKeyboard(event: KeyboardEvent): void {
-    if (isTextInputTarget(event) || this.host.closest('[inert]')) return;
+    if (event.defaultPrevented || isTextInputTarget(event) || hasOpenSurface()) return;
+    if (arePlayerKeysSuspended(this.host)) return;
     if (event.key === 'ArrowUp') this.setVolume(this.level.value() + VOLUME_STEP);
     else if (event.key === 'ArrowDown') this.setVolume(this.level.value() - VOLUME_STEP);
     else if (event.key.toLowerCase() === 'm') this.mute();

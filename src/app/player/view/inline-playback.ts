@@ -55,6 +55,7 @@ export class InlinePlayback {
   });
   /** Of the present run; null while it plays or is about to. */
   readonly failure = this.lastFailure.asReadonly();
+  private readonly hasEnded = linkedSignal({ source: this.run, computation: () => false });
 
   constructor(private readonly request: PlaybackRequest) {
     this.format = new LiveFormatFallback(request.sessionKey, request.playback);
@@ -77,8 +78,14 @@ export class InlinePlayback {
     this.format.giveUp();
   }
 
+  /** A run has come to the end of its film. */
+  end(run: PlayerRun): void {
+    if (run === this.run()) this.hasEnded.set(true);
+  }
+
+  /** Starts once more what failed or has ended; what plays goes on. */
   retry(): void {
-    if (this.failure()) this.retries.update((count) => count + 1);
+    if (this.failure() || this.hasEnded()) this.retries.update((count) => count + 1);
   }
 
   /** For this content only. */

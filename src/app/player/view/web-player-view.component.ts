@@ -81,6 +81,8 @@ export class WebPlayerViewComponent {
   /** Of the content. Under another one nothing is remembered of earlier failures. */
   readonly playbackSessionKey = input.required<PlaybackSessionKey>();
   readonly playback = input<ResolvedPlayback | null>(null);
+  /** What the user asked for it with. Another value asks again: what failed or has ended starts once more. */
+  readonly request = input<unknown>();
   /** These two are enough for a live stream without a `playback`. */
   readonly streamUrl = input.required<string>();
   readonly title = input('');
@@ -182,6 +184,10 @@ export class WebPlayerViewComponent {
   });
 
   constructor() {
+    effect(() => {
+      this.request();
+      untracked(() => this.inline.retry());
+    });
     effect((onCleanup) => {
       const run = this.inline.run();
       const over = new AbortController();
@@ -246,7 +252,11 @@ export class WebPlayerViewComponent {
       bind('timelineSegments', this.timelineSegments),
       listen<PlaybackDiagnostic | null>('playbackIssue', (issue) => this.takeIssue(run, issue)),
       listen<PlayerTimeUpdate>('timeUpdate', (update) => this.takeTime(update)),
-      listen('playbackEnded', () => this.playbackEnded.emit()),
+      listen('playbackEnded', () => {
+        this.inline.end(run);
+        this.position.set(0);
+        this.playbackEnded.emit();
+      }),
       listen('previousEpisodeRequested', () => this.previousEpisodeRequested.emit()),
       listen('nextEpisodeRequested', () => this.nextEpisodeRequested.emit()),
     ];
