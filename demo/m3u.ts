@@ -32,7 +32,11 @@ function archive({ id, archiveDays }: Channel, address: string): Attributes {
   if (id % 4 === 1) return { 'tvg-rec': archiveDays };
   if (id % 4 === 2) return { timeshift: archiveDays };
   return id % 4 === 3
-    ? { catchup: 'default', 'catchup-days': archiveDays, 'catchup-source': address }
+    ? {
+        catchup: 'default',
+        'catchup-days': archiveDays,
+        'catchup-source': `${address}?utc=\${start}&lutc={lutc}`,
+      }
     : { catchup: 'shift', 'catchup-days': archiveDays };
 }
 

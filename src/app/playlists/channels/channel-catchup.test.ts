@@ -24,6 +24,8 @@ describe('archive of a channel', () => {
     [{ days: '2', type: 'append', source: '?utc={utc}' }, 2, false],
     [{ days: '2', type: 'append', source: 'https://tv/archive' }, 2, true],
     [{ days: '2', url: 'rtsp://tv/1' }, 2, false],
+    [{ days: '2', source: 'http://tv/${start}/{duration:60}' }, 2, true],
+    [{ days: '2', source: 'http://tv/{utc}/{catchup-id}' }, 2, false],
   ])('%j: %d days, usable: %s', (archive, days, usable) => {
     expect(catchupDaysOf(channel(archive))).toBe(days);
     expect(hasCatchup(channel(archive))).toBe(usable);
@@ -41,6 +43,25 @@ describe('archive of a channel', () => {
     const url = buildCatchupUrl(archive, program, offset, 90_000.5);
     expect(url).toBe(`http://tv/1?a=b&utc=${start}&lutc=90000`);
     expect(readCatchupNowParam(url, offset)).toBe(90_000 - offset * 60);
+  });
+
+  it.each([
+    ['?begin=${start}&end=${end}&now=${timestamp}', '?begin=3600&end=9000&now=90000'],
+    ['?utc={utc}&utcend={utcend}&lutc={lutc}', '?utc=3600&utcend=9000&lutc=90000'],
+    ['-${offset}-{duration}-{duration:60}.m3u8', '-86400-5400-90.m3u8'],
+  ])('fills the times into %s', (template, filled) => {
+    const archive = channel({ days: '1', source: `http://tv/a${template}` });
+    const program = { start: '', startTimestamp: 1800, stopTimestamp: 7200 };
+    expect(buildCatchupUrl(archive, program, 30, 90_000)).toBe(`http://tv/a${filled}`);
+    // Guides don't always say when a programme ends.
+    expect(buildCatchupUrl(archive, { ...program, stopTimestamp: null }, 30, 90_000)).toBeNull();
+  });
+
+  it('fills in dates as the user reads them', () => {
+    const archive = channel({ days: '1', source: 'http://tv/{Y}/{m}/{d}/{H}-{M}-{S}?to=${end:YmdHM}' });
+    const secondsAt = (hour: number): number => new Date(2027, 0, 2, hour, 5).getTime() / 1000;
+    const program = { start: '', startTimestamp: secondsAt(3), stopTimestamp: secondsAt(14) };
+    expect(buildCatchupUrl(archive, program)).toBe('http://tv/2027/01/02/03-05-00?to=202701021405');
   });
 
   it('has no address without a time', () => {
