@@ -164,17 +164,57 @@ test('a channel row tells a click, a double click and a key press apart', async 
 
   await row.click();
   await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
   await page.keyboard.press('Space');
   await expect(place.getByRole('button', { name: 'Add to favorites' }).first()).toBeFocused();
   await expect(lastEvent(place)).toHaveText('clicked');
 
-  await page.keyboard.press('Tab');
+  await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Enter');
   const card = page.getByRole('dialog', { name: 'The secret life of rivers' });
   await expect(card).toContainText('20:15 – 21:45');
   await expect(card.getByRole('button')).toHaveText(['Close']);
   await page.keyboard.press('Escape');
   await expect(card).toBeHidden();
+});
+
+test('a long list is one tab stop, and the keys lead through its rows', async ({ page }) => {
+  const list = (await open(page, 'long-channel-list')).getByRole('region', { name: 'Channels' });
+  const focused = list.locator(':focus');
+  const row = (number: number): Locator =>
+    list.getByRole('button', { name: `Channel ${number}`, exact: true });
+  await row(1).focus();
+  for (const [key, number] of [
+    ['End', 100_000],
+    ['ArrowUp', 99_999],
+    ['Home', 1],
+    ['ArrowDown', 2],
+  ] as const) {
+    await page.keyboard.press(key);
+    await expect(row(number)).toBeFocused();
+  }
+  await page.keyboard.press('PageDown');
+  await expect(focused).toBeInViewport({ ratio: 1 });
+  await page.keyboard.press('PageUp');
+  await expect(row(2)).toBeFocused();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowDown');
+  await expect(list.getByRole('button', { name: 'Add to favorites' }).and(focused)).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(focused).toHaveCount(0);
+  await page.keyboard.press('Shift+Tab');
+  await expect(row(3)).toBeFocused();
+
+  await list.hover();
+  await page.mouse.wheel(0, 9000);
+  await expect(row(3)).toHaveCount(0);
+  const top = await list.evaluate((one) => one.scrollTop);
+  await page.keyboard.press('Tab');
+  await expect(focused).toHaveCount(0);
+  await page.keyboard.press('Shift+Tab');
+  await expect(focused).toBeInViewport({ ratio: 1 });
+  expect(await list.evaluate((one) => one.scrollTop)).toBe(top);
 });
 
 test('channel rows keep their height and drop what has no room', async ({ page }) => {

@@ -13,6 +13,7 @@ import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { type ChannelGroup, groupDisplayName, hasInTitle } from './group-list';
 
 export interface GroupManagementDialogData {
@@ -50,6 +51,7 @@ export interface GroupManagementResult {
     MatPrefix,
     MatSuffix,
     MatTooltip,
+    RowFocusDirective,
     TranslatePipe,
   ],
 })

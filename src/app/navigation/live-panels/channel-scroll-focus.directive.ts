@@ -1,47 +1,35 @@
 import { Directive, ElementRef, inject } from '@angular/core';
+import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { focusSelectedCategory, hasModifier, isInInactivePanel, LIVE_CHANNELS_ID } from './column-focus';
 
-const ROW_BUTTON = 'button.channel-content';
-const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '];
-
-/** Lets the keyboard scroll a list of channels, also after a click on one, and leave it for the categories. */
+/** A list of channels: one tab stop, with the arrow keys from row to row, and from there to the categories. */
 @Directive({
   selector: '[appChannelScrollFocus]',
+  hostDirectives: [RowFocusDirective],
   host: {
     class: 'channel-scroll-focus',
     role: 'region',
-    tabindex: '0',
     '(click)': 'onClick($event)',
     '(keydown)': 'onKey($event)',
   },
 })
 export class ChannelScrollFocusDirective {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly rows = inject(RowFocusDirective);
   private readonly tv = inject(TvRuntimeService);
 
+  /** The keys of the player work after a click on a channel, and the arrow keys go on from there. */
   protected onClick({ detail, target }: MouseEvent): void {
     // Clicks by the keyboard count as none.
-    if (detail === 0 || !(target instanceof Element) || !target.closest('.channel-list-item')) return;
-    if (!target.closest(`button:not(.channel-content), a, input, select, textarea`)) this.focusList();
+    if (detail > 0 && target instanceof Element && target.closest('.channel-content')) this.rows.takeFocus();
   }
 
   protected onKey(event: KeyboardEvent): void {
-    const { key, target } = event;
-    const isOnRow = target instanceof Element && target.matches(ROW_BUTTON);
     if (this.tv.tvFocusEnabled() || event.defaultPrevented || hasModifier(event)) return;
-    if ((target !== this.list && !isOnRow) || isInInactivePanel(this.list)) return;
-
-    if (key === 'ArrowLeft' && this.list.id === LIVE_CHANNELS_ID) {
-      focusSelectedCategory(event);
-    } else if (SCROLL_KEYS.includes(key) && !(key === ' ' && isOnRow)) {
-      // The browser scrolls; the player must not take the key for seeking or volume.
-      event.stopPropagation();
-      this.focusList();
-    }
-  }
-
-  private focusList(): void {
-    this.list.focus({ preventScroll: true });
+    if (isInInactivePanel(this.list)) return;
+    if (event.key === 'ArrowLeft' && this.list.id === LIVE_CHANNELS_ID) focusSelectedCategory(event);
+    // It scrolls the list, and is not to pause the player too.
+    else if (event.key === ' ' && event.target === this.list) event.stopPropagation();
   }
 }

@@ -27,8 +27,8 @@ import { LiveSidebarStateService } from './live-sidebar-state.service';
         </button>
       </div>
       <div id="live-channels" aria-label="Channels" appChannelScrollFocus>
-        <div class="channel-list-item">
-          <button class="channel-content" type="button"><span id="name">One</span></button>
+        <div class="channel-list-item" data-row>
+          <button id="channel" class="channel-content" type="button"><span id="name">One</span></button>
           <button id="favorite" type="button">Favourite</button>
         </div>
       </div>
@@ -125,19 +125,20 @@ describe('the keyboard in the lists of a live page', () => {
     find('.channel-content').focus();
     expect([press('ArrowLeft'), focusedId()]).toEqual(['unseen', 'category']);
     expect([press('ArrowRight', { altKey: true }), focusedId()]).toEqual(['seen', 'category']);
-    expect([press('ArrowRight'), focusedId()]).toEqual(['unseen', 'live-channels']);
+    expect([press('ArrowRight'), focusedId()]).toEqual(['unseen', 'channel']);
   });
 
-  it('scrolls the channels, which the player does not notice', async () => {
+  it('is not noticed by the player where it moves the focus or scrolls', async () => {
     await open();
     find('.channel-content').focus();
-    expect([press(' '), press('ArrowDown'), focusedId(), press(' '), press('m')]).toEqual([
+    expect([press(' '), press('ArrowDown'), press('ArrowRight'), focusedId()]).toEqual([
       'seen',
       'unseen',
-      'live-channels',
       'unseen',
-      'seen',
+      'favorite',
     ]);
+    find('#live-channels').focus();
+    expect([press(' '), press('m')]).toEqual(['unseen', 'seen']);
   });
 
   it('is left to the remote control on a TV', async () => {
@@ -150,10 +151,11 @@ describe('the keyboard in the lists of a live page', () => {
 
   it.each([
     ['#name', 1, 'live-channels'],
-    ['#name', 0, ''],
-    ['#favorite', 1, ''],
+    ['#name', 0, 'channel'],
+    ['#favorite', 1, 'channel'],
   ])('after a click on %s (count %s) is in "%s"', async (selector, detail, expected) => {
     await open();
+    find('.channel-content').focus();
     find(selector).dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
     expect(focusedId()).toBe(expected);
   });

@@ -2,6 +2,7 @@ import { afterRenderEffect, Component, computed, ElementRef, inject, input, outp
 import { TranslatePipe } from '@ngx-translate/core';
 import { focusLiveChannelsFromCategory, PORTAL_CATEGORIES_ID } from '~/navigation/live-panels/column-focus';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PlaylistErrorViewComponent } from '../states/playlist-error-view.component';
 
@@ -27,13 +28,13 @@ export interface CategoryContextMenuRequest<T extends CategoryRecord = CategoryR
   selector: 'app-category-view',
   templateUrl: './category-view.component.html',
   styleUrl: './category-view.component.scss',
-  // So that the keyboard can scroll a list of disabled buttons.
-  host: { '[attr.tabindex]': 'interactionEnabled() ? null : 0' },
+  hostDirectives: [RowFocusDirective],
   imports: [FocusableDirective, PlaylistErrorViewComponent, TranslatePipe],
 })
 export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly tv = inject(TvRuntimeService);
+  protected readonly rowFocus = inject(RowFocusDirective);
 
   readonly items = input<readonly T[]>([]);
   readonly selectedCategoryId = input<CategoryId | null>();

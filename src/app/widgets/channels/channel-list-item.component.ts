@@ -10,6 +10,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { NO_NAME } from '../no-name';
 import { PictureDirective } from '../picture.directive';
 import { ProgrammeDialogService } from '../programme-dialog/programme-dialog.service';
@@ -38,6 +39,8 @@ export class ChannelListItemComponent {
   private readonly settings = inject(SettingsStore);
   private readonly translate = injectTranslator();
   private readonly programmeDialog = inject(ProgrammeDialogService);
+  /** Lists that lead from row to row themselves are one tab stop. */
+  protected readonly tabIndex = inject(RowFocusDirective, { optional: true })?.controlTabIndex ?? null;
 
   readonly isDraggable = input(false);
   readonly logo = input('');
