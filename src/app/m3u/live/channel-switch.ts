@@ -12,12 +12,16 @@ export class M3uChannelSwitch {
   /** Answers false without a channel: there is nothing before or after it. */
   step(direction: ChannelChange['direction']): boolean {
     const channels = this.live.channels();
-    const candidates = isLivePlayerFullscreen() ? channels.filter((one) => this.keepsPicture(one)) : channels;
     const active = this.live.channel();
     // Entries may share an address, and a list read again may have given this one another id.
-    const next =
-      findAdjacentChannel(candidates, active?.id, direction, ({ id }) => id) ??
-      findAdjacentChannel(candidates, active?.url, direction, ({ url }) => url);
+    const current =
+      channels.find(({ id }) => id === active?.id) ?? channels.find(({ url }) => url === active?.url);
+    const hidden = new Set(this.live.playlist()?.hiddenGroupTitles);
+    const isFullscreen = isLivePlayerFullscreen();
+    const candidates = channels.filter(
+      (one) => one === current || (!hidden.has(one.group.title) && (!isFullscreen || this.keepsPicture(one))),
+    );
+    const next = findAdjacentChannel(candidates, current?.id, direction, ({ id }) => id);
     if (next) this.live.play(next);
     return next !== null;
   }
