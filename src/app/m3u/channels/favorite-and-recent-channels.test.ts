@@ -25,7 +25,8 @@ it('lists the history newest first, each channel once', () => {
     viewed('old address', 14, '2'),
     { id: 7, added_at: '2026-01-01T16:00:00Z' },
     viewed(' three ', 11),
-    viewed('two', 13),
+    // Another channel with this address comes first in the list.
+    viewed('two', 13, '3'),
   ];
   expect(namesOf(recentChannels(history, CHANNELS))).toEqual(['three 2', 'two 3', 'one 0']);
 });
