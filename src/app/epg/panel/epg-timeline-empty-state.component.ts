@@ -36,6 +36,12 @@ const EPG_EMPTY_STATE_PRESETS: Record<Exclude<EpgEmptyReason, 'none'>, EpgEmptyS
     titleKey: 'EPG.TIMELINE.M3U_SETUP_TITLE',
     descriptionKey: 'EPG.TIMELINE.M3U_SETUP_DESCRIPTION',
   },
+  'source-not-allowed': {
+    icon: 'lock',
+    tone: 'warn',
+    titleKey: 'EPG.TIMELINE.SOURCE_NOT_ALLOWED_TITLE',
+    descriptionKey: 'EPG.TIMELINE.SOURCE_NOT_ALLOWED_DESCRIPTION',
+  },
   error: {
     icon: 'error_outline',
     tone: 'warn',

@@ -13,9 +13,9 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import { clockSignal } from '~/core/timing/clock-signal';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
-import { EpgProgressService } from '~/epg/imports/epg-progress.service';
+import { EpgProgressService, isActionableSecurityError } from '~/epg/imports/epg-progress.service';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
-import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
+import type { EpgEmptyReason, EpgProgramActivation } from '~/epg/panel/epg-panel';
 import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
 import {
@@ -24,6 +24,7 @@ import {
   hasCatchup,
   readCatchupNowParam,
 } from '~/playlists/channels/channel-catchup';
+import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { EpgActions } from '~/playlists/store/playlist.actions';
 import { selectActiveEpgProgram } from '~/playlists/store/playlist.selectors';
@@ -40,13 +41,14 @@ export class M3uLiveProgrammes {
   private readonly live = inject(M3uLiveChannel);
   private readonly settings = inject(SettingsStore);
   private readonly epg = inject(EpgService);
+  private readonly imports = inject(EpgProgressService);
   private readonly archiveCopy = inject(ArchiveCopyService);
   private readonly clock = clockSignal();
 
   /** Empty for a channel that the guide can't know by any name. */
   private readonly guideId = computed(() => {
     const channel = this.live.channel();
-    return channel && channel.radio !== 'true' ? getChannelEpgId(channel) : '';
+    return channel && !isRadioChannel(channel) ? getChannelEpgId(channel) : '';
   });
   private readonly lastAnswer = toSignal(this.epg.currentEpgPrograms$, { initialValue: NO_PROGRAMS });
   /** The answer for the last channel that had a guide, which need not be this one. */
@@ -87,16 +89,28 @@ export class M3uLiveProgrammes {
     return url === null ? null : buildEpgTimelineSegments(this.programs(), this.archived(), end);
   });
 
-  private readonly hasGuideSource = computed(
-    () => uniqueTrimmed([...this.settings.epgUrl(), ...(this.live.playlist()?.epgUrls ?? [])]).length > 0,
+  private readonly guideSources = computed(() =>
+    uniqueTrimmed([...this.settings.epgUrl(), ...(this.live.playlist()?.epgUrls ?? [])]),
   );
+  /** Those that are being read, wait for that, or were refused. */
+  private readonly guideImports = computed(() =>
+    this.imports.imports().filter(({ url }) => this.guideSources().includes(url)),
+  );
+  private readonly emptyReason = computed((): EpgEmptyReason => {
+    if (this.programs().length > 0) return 'none';
+    if (this.guideSources().length === 0) return 'm3u-needs-setup';
+    return this.guideImports().some(isActionableSecurityError) ? 'source-not-allowed' : 'none';
+  });
   readonly guide = computed<LiveGuide>(() => {
     const channel = this.live.channel();
     return {
       channelName: this.channelName(),
       channelLogo: channel?.tvg.logo.trim() || this.guideLogo(),
       programs: this.programs(),
-      emptyReason: this.programs().length > 0 || this.hasGuideSource() ? 'none' : 'm3u-needs-setup',
+      emptyReason: this.emptyReason(),
+      loading:
+        this.programs().length === 0 &&
+        this.guideImports().some(({ status }) => status === 'loading' || status === 'queued'),
       activeProgram: this.archived(),
       summary: this.playing(),
       archivePlaybackAvailable: hasCatchup(channel),
@@ -110,7 +124,7 @@ export class M3uLiveProgrammes {
     if (!inject(RuntimeService).supportsEpg) return;
     // The store asks for them when a channel is chosen. Its guide may come later, or become another one.
     const newGuide = merge(
-      toObservable(inject(EpgProgressService).finishedCount).pipe(skip(1)),
+      toObservable(this.imports.finishedCount).pipe(skip(1)),
       inject(EpgSourcesService).changed$,
     ).pipe(debounceTime(EPG_AVAILABLE_REFETCH_DELAY_MS));
     merge(newGuide, inject(ChannelGuideMapping).changed$)
