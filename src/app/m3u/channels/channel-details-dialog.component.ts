@@ -9,6 +9,7 @@ import type { M3uChannel } from '~common/playlists/playlist';
 import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
+import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { ChannelGuideMapping } from './channel-guide-mapping.service';
@@ -46,7 +47,7 @@ export class ChannelDetailsDialogComponent {
 
   private readonly archiveDays = catchupDaysOf(this.channel);
   protected readonly marks = [
-    { labelKey: 'RADIO', isShown: this.channel.radio === 'true' },
+    { labelKey: 'RADIO', isShown: isRadioChannel(this.channel) },
     { labelKey: 'CATCHUP_AVAILABLE', isShown: this.archiveDays > 0 },
     { labelKey: 'PLAYBACK_SUPPORTED', isShown: hasCatchup(this.channel) },
   ].filter(({ isShown }) => isShown);

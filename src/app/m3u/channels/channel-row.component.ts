@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { ChannelActions, FavoritesActions } from '~/playlists/store/playlist.actions';
 import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
@@ -16,7 +17,7 @@ import { ChannelListPreviews } from './channel-list-previews';
       [number]="number()"
       [name]="channel().name.trim() ? channel().name : ('CHANNELS.UNNAMED_CHANNEL' | translate)"
       [logo]="previews.logoOf(channel())"
-      [isRadio]="channel().radio === 'true' || !previews.isKnown(channel())"
+      [isRadio]="isRadio() || !previews.isKnown(channel())"
       [showEpg]="previews.shouldShowEpg()"
       [epgProgram]="program()"
       [progressPercentage]="previews.progressOf(program())"
@@ -53,6 +54,7 @@ export class ChannelRowComponent {
   readonly removeRequested = output();
   readonly menuRequested = output<MouseEvent>();
 
+  protected readonly isRadio = computed(() => isRadioChannel(this.channel()));
   protected readonly program = computed(() => this.previews.programOf(this.channel()));
   protected readonly isFavorite = computed(() => this.favorites().includes(this.channel().url));
 

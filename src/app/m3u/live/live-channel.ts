@@ -10,7 +10,12 @@ import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.servic
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
-import { isDashChannel, isMovieChannel, isVodChannel } from '~/playlists/channels/channel-kind';
+import {
+  isDashChannel,
+  isMovieChannel,
+  isRadioChannel,
+  isVodChannel,
+} from '~/playlists/channels/channel-kind';
 import { resolveChannelRequestHeaders } from '~/playlists/records/channel-requests';
 import { ChannelActions } from '~/playlists/store/playlist.actions';
 import {
@@ -90,14 +95,14 @@ export class M3uLiveChannel {
   }
 
   placeOf(channel: M3uChannel): ChannelPlace {
-    if (channel.radio === 'true') return 'radio';
+    if (isRadioChannel(channel)) return 'radio';
     if (this.settings.m3uVodDetails() && this.metadata.isEnabled() && isMovieChannel(channel)) return 'movie';
     return this.playsInPage(channel) ? 'inline' : 'external';
   }
 
   /** False for a channel, or a movie with a page of its own, that mpv or VLC plays. */
   playsInPage(channel: M3uChannel): boolean {
-    if (channel.radio === 'true') return true;
+    if (isRadioChannel(channel)) return true;
     const player = this.settings.player();
     return (player !== 'mpv' && player !== 'vlc') || isDashChannel(channel);
   }

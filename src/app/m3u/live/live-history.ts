@@ -4,6 +4,7 @@ import type { M3uChannel, M3uRecentEntry } from '~common/playlists/playlist';
 import { createLogger } from '~/core/logging/logger';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { HistoryGate } from '~/library/history/history-gate';
+import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { M3uLiveChannel } from './live-channel';
@@ -34,7 +35,7 @@ export class M3uLiveHistory {
     if (!this.live.playsInPage(channel)) record();
     // What plays in the page tells when it really does.
     else this.gate.defer({ sessionKey: this.live.sessionKey(), streamUrls: [channel.url] }, record);
-    if (channel.radio !== 'true')
+    if (!isRadioChannel(channel))
       saveLastWatchedChannel({ provider: 'playlists', sourceId: playlistId, contentId: channel.id });
   }
 

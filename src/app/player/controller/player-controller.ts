@@ -21,6 +21,8 @@ export interface PlayerControllerState {
   statusMessage: string;
   /** Waits for data while it should be playing. */
   stalled: boolean;
+  /** False for sound alone: the controls then say what one hears. */
+  hasPicture: boolean;
   positionSeconds: number;
   /** Null until it is known, and for live streams. */
   durationSeconds: number | null;
@@ -198,6 +200,7 @@ export function createDefaultPlayerState(): PlayerControllerState {
     recording: { active: false, elapsedSeconds: 0, message: null },
     pictureInPictureActive: false,
     canPictureInPicture: false,
+    hasPicture: true,
     canPreviousEpisode: false,
     canNextEpisode: false,
   };

@@ -52,6 +52,7 @@ const ROOMY_WIDTH = 960;
   host: {
     '[class.compact]': 'isCompact()',
     '[class.resting]': '!areControlsVisible()',
+    '[class.sound-alone]': '!state().hasPicture',
     '[class.beside-panel]': 'areSettingsOpen() && isRoomy()',
   },
   imports: [
@@ -117,7 +118,8 @@ export class PlayerControlsComponent {
   );
   protected readonly title = computed(() => {
     const title = this.mediaTitle();
-    return this.fullscreen.isFullscreen() && title?.primary.trim() ? title : null;
+    const isWanted = this.fullscreen.isFullscreen() || !this.state().hasPicture;
+    return isWanted && title?.primary.trim() ? title : null;
   });
 
   protected readonly settings = computed(() => summarizePlayerSettings(this.capabilities(), this.state()));

@@ -55,6 +55,7 @@ export class HtmlVideoControlsAdapter implements PlayerController {
       ...createDefaultPlayerState(),
       status: mediaElementStatus(video),
       stalled: isWaitingForData(video),
+      hasPicture: video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || video.videoWidth > 0,
       positionSeconds: video.currentTime,
       durationSeconds,
       isLive,

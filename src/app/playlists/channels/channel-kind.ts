@@ -6,6 +6,7 @@ import { isDashUrl, streamContainerOf } from '~/core/text/stream-container';
 const MOVIE_FILES: ReadonlySet<string> = new Set(
   'avi asf divx flv m2ts m4v mkv mov mp4 mpeg mpg rm rmvb vob webm wmv'.split(' '),
 );
+const SOUND_FILES: ReadonlySet<string> = new Set('aac flac m4a mp3 oga ogg opus'.split(' '));
 const MOVIE_FOLDERS: ReadonlySet<string> = new Set(['movie', 'movies', 'vod', 'series']);
 
 const GAP = '[\\s._-]*';
@@ -22,6 +23,11 @@ type Channel = Pick<M3uChannel, 'url' | 'name' | 'radio'> | null | undefined;
 
 export function isDashChannel(channel: Pick<M3uChannel, 'url'> | null | undefined): boolean {
   return isDashUrl(channel?.url);
+}
+
+/** Whether an entry has no picture: it says so itself, or its address does. */
+export function isRadioChannel({ radio, url }: Pick<M3uChannel, 'url' | 'radio'>): boolean {
+  return radio === 'true' || SOUND_FILES.has(streamContainerOf(url ?? ''));
 }
 
 /** Whether an entry looks like a film or an episode rather than a live channel. */

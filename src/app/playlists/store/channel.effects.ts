@@ -11,6 +11,7 @@ import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isDashUrl } from '~/core/text/stream-container';
 import { buildCatchupUrl } from '../channels/channel-catchup';
+import { isRadioChannel } from '../channels/channel-kind';
 import { buildExternalPlayerRequest, getChannelEpgId } from '../records/channel-requests';
 import { ChannelActions, EpgActions } from './playlist.actions';
 import {
@@ -128,7 +129,7 @@ export class ChannelEffects {
   /** Does nothing when the page plays the stream itself, as it always does with radio and DASH. */
   private openExternally(channel: M3uChannel, url: string): void {
     const player = this.settings.player();
-    if ((player !== 'mpv' && player !== 'vlc') || channel.radio === 'true' || isDashUrl(url)) return;
+    if ((player !== 'mpv' && player !== 'vlc') || isRadioChannel(channel) || isDashUrl(url)) return;
     const request = buildExternalPlayerRequest(channel, url, this.playlist());
     if (!request) return;
     // The launch shows and logs its own failure.
