@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter, Router } from '@angular/router';
+import { provideRouter, Router, withAutoCleanupInjectors } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { M3uChannel, Playlist } from '~common/playlists/playlist';
@@ -14,7 +14,7 @@ import {
   selectChannels,
   selectChannelsLoading,
 } from '~/playlists/store/playlist.selectors';
-import { M3uWorkspaceRouteSession } from './m3u-route-session';
+import { provideM3uWorkspaceRouteSession } from './m3u-route-session';
 
 @Component({ template: '' })
 class Page {}
@@ -36,9 +36,18 @@ beforeEach(() => {
   getPlaylist.mockClear();
   TestBed.configureTestingModule({
     providers: [
-      provideRouter([{ path: '**', component: Page }]),
+      provideRouter(
+        [
+          {
+            path: 'workspace/playlists/:id',
+            providers: [provideM3uWorkspaceRouteSession()],
+            children: [{ path: ':view', component: Page }],
+          },
+          { path: '**', component: Page },
+        ],
+        withAutoCleanupInjectors(),
+      ),
       provideStore({ playlistState: playlistReducer }),
-      M3uWorkspaceRouteSession,
       { provide: RuntimeService, useValue: {} },
       { provide: PlaylistsService, useValue: { getPlaylist } },
     ],
@@ -46,7 +55,6 @@ beforeEach(() => {
   TestBed.inject(Store).dispatch(
     PlaylistActions.loadPlaylistsSuccess({ playlists: [{ _id: 'a' }, { _id: 'b' }] }),
   );
-  TestBed.inject(M3uWorkspaceRouteSession);
 });
 
 const open = (path: string): Promise<boolean> => TestBed.inject(Router).navigateByUrl(`/workspace/${path}`);

@@ -1,4 +1,5 @@
 import {
+  DestroyRef,
   type EnvironmentProviders,
   inject,
   Injectable,
@@ -37,6 +38,8 @@ export class M3uWorkspaceRouteSession {
       if (event instanceof NavigationEnd) void this.syncRouteContext();
     });
     void this.syncRouteContext();
+    // The router ends the session of a list that is left, before or after it says so.
+    inject(DestroyRef).onDestroy(() => this.leave());
   }
 
   /** Never rejects. */
@@ -46,8 +49,7 @@ export class M3uWorkspaceRouteSession {
     const showsChannels = id !== null && section !== null && CHANNEL_LIST_SECTIONS.includes(section);
     const isOtherPlaylist = id !== this.currentPlaylistId;
     const isKnown = showsChannels && this.showedChannels && !isOtherPlaylist;
-    // Other sources' streams go out without the headers of the list that is left.
-    if (isOtherPlaylist && this.currentPlaylistId !== null) this.announceHeaders({});
+    if (isOtherPlaylist) this.leave();
     this.currentPlaylistId = id;
     this.showedChannels = showsChannels;
 
@@ -64,6 +66,16 @@ export class M3uWorkspaceRouteSession {
 
     const playlist = await this.read(id);
     if (this.loads.isLatest(load)) this.publish(playlist);
+  }
+
+  private leave(): void {
+    if (this.currentPlaylistId === null) return;
+    this.currentPlaylistId = null;
+    // Ends what is still being read.
+    this.loads.start();
+    this.store.dispatch(ChannelActions.setChannelsLoading({ loading: false }));
+    // Other sources' streams go out without the headers of this list.
+    this.announceHeaders({});
   }
 
   private async read(id: string): Promise<Playlist | undefined> {

@@ -8,7 +8,12 @@ import {
   type Provider,
 } from '@angular/core';
 import { MatIconRegistry } from '@angular/material/icon';
-import { provideRouter, withComponentInputBinding, withRouterConfig } from '@angular/router';
+import {
+  provideRouter,
+  withAutoCleanupInjectors,
+  withComponentInputBinding,
+  withRouterConfig,
+} from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { provideEffects } from '@ngrx/effects';
 import { provideRouterStore, routerReducer } from '@ngrx/router-store';
@@ -70,6 +75,8 @@ export const APP_CONFIG: ApplicationConfig = {
     provideRouter(
       APP_ROUTES,
       withComponentInputBinding(),
+      // Services of a source's routes end when the source is left.
+      withAutoCleanupInjectors(),
       // Keeps the browser's history right when a page refuses to be left.
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),

@@ -127,6 +127,8 @@ export class WorkspaceHeaderService {
     try {
       if (context.provider === 'xtreams') await this.xtream.clearRecentItems({ id: context.playlistId });
       else await this.clearStoredHistory(context);
+      // The page that shows the items reads them again.
+      reloadWithRefreshParam(this.router, this.routeState.currentUrl());
     } catch (error) {
       logger.warn('Could not clear the history.', error);
     }
@@ -180,6 +182,5 @@ export class WorkspaceHeaderService {
     const playlist = { _id: playlistId, recentlyViewed: stored?.recentlyViewed ?? [] };
     // Stored already; a second writing could undo what was added since.
     this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));
-    reloadWithRefreshParam(this.router, this.routeState.currentUrl());
   }
 }
