@@ -1,6 +1,7 @@
 import { AsyncSubject, type Observable, of } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
+import { subtractEpgOffset } from './epg-clock';
 
 const LIFETIME_MS = 60_000;
 
@@ -8,7 +9,7 @@ const LIFETIME_MS = 60_000;
 export type CurrentProgram = EpgProgram | null;
 
 /**
- * The programmes on now, kept for a minute, and the requests still on their way, which equal lookups share. Keys name
+ * The programmes on now, kept for a minute or until they end, and the requests still on their way, which equal lookups share. Keys name
  * the offset too: another one asks anew.
  */
 export class EpgProgramCache {
@@ -36,7 +37,10 @@ export class EpgProgramCache {
   get(key: string): CurrentProgram | undefined {
     const entry = this.programs.get(key);
     if (!entry) return undefined;
-    if (Date.now() - entry.storedAt < LIFETIME_MS) return entry.program;
+    const { program, storedAt } = entry;
+    const clockMs = subtractEpgOffset(Date.now(), this.offsetMinutes());
+    const isOver = program !== null && Date.parse(program.stop) <= clockMs;
+    if (!isOver && Date.now() - storedAt < LIFETIME_MS) return program;
     this.programs.delete(key);
     return undefined;
   }

@@ -102,6 +102,15 @@ describe('what is on one channel', () => {
     expect(getChannelPrograms).toHaveBeenCalledTimes(4);
   });
 
+  it('is asked for again when the programme has ended', async () => {
+    guide = { own: { news: [programOf('now', new Date(NOW - 3_590_000).toISOString())] } };
+    const lookUp = (): Promise<unknown> => answer(service.getCurrentProgramForChannel('news'));
+    const { stop } = (await lookUp()) as EpgProgram;
+    vi.setSystemTime(Date.parse(stop));
+    await lookUp();
+    expect(getChannelPrograms).toHaveBeenCalledTimes(2);
+  });
+
   it.each([
     [0, 'now'],
     [-45, 'later'],

@@ -54,6 +54,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   offset.set(0);
   playlist.set({});
+  epgAvailable$.next(false);
 });
 afterEach(() => void vi.useRealTimers());
 
@@ -101,4 +102,13 @@ it('asks again when the answer may be another one', () => {
   expect(asked()).toBe(4);
   vi.advanceTimersByTime(60_000);
   expect(asked()).toBe(5);
+});
+
+it('asks again as soon as a programme has ended', () => {
+  vi.setSystemTime(Date.parse(NEWS.stop) - 10_000);
+  follow();
+  vi.advanceTimersByTime(9999);
+  expect(getCurrentProgramsForChannels).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(1);
+  expect(getCurrentProgramsForChannels).toHaveBeenCalledTimes(2);
 });

@@ -3,13 +3,15 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import {
   combineLatest,
   debounceTime,
+  defer,
   filter,
   forkJoin,
-  interval,
   merge,
+  repeat,
   startWith,
   switchMap,
   throttleTime,
+  timer,
 } from 'rxjs';
 import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
@@ -71,15 +73,17 @@ export class ChannelListPreviews {
     );
     combineLatest([
       toObservable(wanted).pipe(throttleTime(SCROLL_PAUSE_MS, undefined, { leading: true, trailing: true })),
-      merge(newGuide, interval(REFETCH_PERIOD_MS), this.mappingChanged$).pipe(startWith(null)),
+      merge(newGuide, this.mappingChanged$).pipe(startWith(null)),
     ])
       .pipe(
         switchMap(([{ ids, sourceUrls }]) => {
           const options = sourceUrls.length > 0 ? { sourceUrls } : undefined;
-          return forkJoin([
-            this.epg.getCurrentProgramsForChannels(ids, options),
-            this.epg.getChannelMetadataForChannels(ids, options),
-          ]);
+          return defer(() =>
+            forkJoin([
+              this.epg.getCurrentProgramsForChannels(ids, options),
+              this.epg.getChannelMetadataForChannels(ids, options),
+            ]),
+          ).pipe(repeat({ delay: () => timer(this.msUntilNextProgram()) }));
         }),
         takeUntilDestroyed(),
       )
@@ -87,6 +91,14 @@ export class ChannelListPreviews {
         this.programs.set(programs);
         this.channels.set(metadata);
       });
+  }
+
+  /** At least a second and at most a minute. */
+  private msUntilNextProgram(): number {
+    const nowMs = subtractEpgOffset(Date.now(), this.settings.resolvedEpgOffsetMinutes());
+    const ends = [...this.programs().values()].flatMap((program) => program?.stop ?? []);
+    const untilEnds = ends.map((stop) => Date.parse(stop) - nowMs).filter((ms) => ms > 0);
+    return Math.max(1000, Math.min(REFETCH_PERIOD_MS, ...untilEnds));
   }
 
   /** Whether the guide has answered. */
