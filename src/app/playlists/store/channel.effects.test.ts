@@ -150,7 +150,7 @@ describe('effects of choosing a channel or a list', () => {
     expect(launches().slice(-2)).toEqual([`OPEN_VLC_PLAYER ${url}`, 'OPEN_VLC_PLAYER http://tv/archive']);
   });
 
-  it("imports a list's own guide once, without the sources of the settings", async () => {
+  it("asks for a list's own guide whenever it is opened, without the sources of the settings", async () => {
     epgUrl.set(['http://guide/common']);
     const playlist: PlaylistMeta = { _id: 'a', epgUrls: ['http://guide/common', 'http://guide/own'] };
     store.dispatch(PlaylistActions.setActivePlaylist({ playlistId: 'a' }));
@@ -161,5 +161,7 @@ describe('effects of choosing a channel or a list', () => {
     const epgUrls = ['http://guide/new'];
     store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist: { _id: 'a', epgUrls } }));
     await expect.poll(() => fetchEpg.mock.calls.slice(1)).toEqual([[epgUrls]]);
+    store.dispatch(ChannelActions.setChannelsLoading({ loading: true }));
+    await expect.poll(() => fetchEpg.mock.calls.slice(1)).toEqual([[epgUrls], [epgUrls]]);
   });
 });

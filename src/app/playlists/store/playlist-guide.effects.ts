@@ -1,17 +1,31 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, createEffect, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
-import { filter, mergeMap, tap } from 'rxjs';
+import {
+  debounceTime,
+  distinctUntilChanged,
+  EMPTY,
+  filter,
+  interval,
+  map,
+  merge,
+  mergeMap,
+  startWith,
+  switchMap,
+} from 'rxjs';
 import { filterEnabledEpgUrls } from '~common/playlists/epg-urls';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { EpgService } from '~/core/epg/epg.service';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { PlaylistActions } from './playlist.actions';
+import { ChannelActions } from './playlist.actions';
 import { selectActivePlaylist } from './playlist.selectors';
 
-/** Imports the guide sources that the active M3U list brings along, each set once while the page lives. */
+/** As long as a list stays open, its guide is asked for again. */
+const NEXT_TIME_MS = 6 * 3_600_000;
+
+/** Imports the guide sources that the active M3U list brings along; the host passes over those that are fresh. */
 @Injectable()
 export class PlaylistGuideEffects {
   private readonly logger = createLogger('PlaylistGuideEffects');
@@ -20,39 +34,31 @@ export class PlaylistGuideEffects {
   private readonly settings = inject(SettingsStore);
   private readonly epg = inject(EpgService);
 
-  /** By playlist, the sets that were asked for. */
-  private readonly imported = new Map<string, Set<string>>();
-
   readonly importGuide = createEffect(
-    () =>
-      this.store.select(selectActivePlaylist).pipe(
-        filter((playlist) => playlist !== null),
-        filter((playlist) => sourceTypeOf(playlist) === 'm3u'),
+    () => {
+      const opened = this.actions.pipe(
+        ofType(ChannelActions.setChannelsLoading),
+        filter(({ loading }) => loading),
+      );
+      return this.store.select(selectActivePlaylist).pipe(
+        map((playlist) => (playlist && sourceTypeOf(playlist) === 'm3u' ? playlist : null)),
+        distinctUntilChanged((a, b) => guidesOf(a) === guidesOf(b)),
+        switchMap((playlist) =>
+          playlist
+            ? merge(opened, interval(NEXT_TIME_MS)).pipe(
+                startWith(null),
+                debounceTime(0),
+                map(() => playlist),
+              )
+            : EMPTY,
+        ),
         mergeMap((playlist) => this.importGuideOf(playlist)),
-      ),
-    { dispatch: false },
-  );
-
-  readonly forgetRemoved = createEffect(
-    () =>
-      this.actions.pipe(
-        ofType(PlaylistActions.removePlaylist, PlaylistActions.playlistRemovalCommitted),
-        tap(({ playlistId }) => this.imported.delete(playlistId)),
-      ),
-    { dispatch: false },
-  );
-
-  readonly forgetAll = createEffect(
-    () =>
-      this.actions.pipe(
-        ofType(PlaylistActions.removeAllPlaylists),
-        tap(() => this.imported.clear()),
-      ),
+      );
+    },
     { dispatch: false },
   );
 
   private async importGuideOf({
-    _id,
     epgUrls = [],
     manualEpgUrls = [],
     disabledEpgUrls = [],
@@ -62,12 +68,19 @@ export class PlaylistGuideEffects {
     // Those of the settings are imported for all lists.
     const excluded = [...this.settings.epgUrl(), ...disabledEpgUrls];
     const urls = filterEnabledEpgUrls(epgUrls, excluded, manualEpgUrls);
-    const key = JSON.stringify([...urls].sort());
-    const imported = this.imported.get(_id) ?? new Set();
-    if (urls.length === 0 || imported.has(key)) return;
-    this.imported.set(_id, imported.add(key));
+    if (urls.length === 0) return;
     await this.epg
       .fetchEpg(urls)
       .catch((error: unknown) => this.logger.error('Failed to import the guide of a playlist:', error));
   }
+}
+
+/** Tells whether a list, or what it says of its guides, is another one. */
+function guidesOf(playlist: PlaylistMeta | null): string {
+  return JSON.stringify([
+    playlist?._id,
+    playlist?.epgUrls,
+    playlist?.manualEpgUrls,
+    playlist?.disabledEpgUrls,
+  ]);
 }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -19,6 +20,7 @@ import { buildManualGuide, type GuideSourcesForm } from './guide-sources-form';
   styleUrl: './guide-sources-form.component.scss',
   hostDirectives: [FocusableGroupDirective],
   imports: [
+    NgTemplateOutlet,
     MatButton,
     MatCheckbox,
     MatIcon,

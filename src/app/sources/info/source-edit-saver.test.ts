@@ -4,6 +4,8 @@ import { of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
 import { STALKER_PLAYLIST_CONNECTION_EDITOR } from '~/playlists/stalker-connection-editor';
@@ -23,6 +25,7 @@ const PORTAL: PlaylistMeta = {
 const updatePlaylistMeta = vi.fn();
 const editor = { resolveConnection: vi.fn(), applyResolvedConnection: vi.fn() };
 const refresh = vi.fn();
+const synchronize = vi.fn();
 const show = vi.fn();
 let saver: SourceEditSaver;
 beforeEach(() => {
@@ -34,6 +37,8 @@ beforeEach(() => {
       { provide: STALKER_PLAYLIST_CONNECTION_EDITOR, useValue: editor },
       { provide: PlaylistRefreshActionService, useValue: { canRefresh: () => true, refresh } },
       { provide: NoticesService, useValue: { show } },
+      { provide: EpgSourcesService, useValue: { synchronize } },
+      { provide: SettingsStore, useValue: { epgUrl: () => ['http://a.example/common.xml'] } },
     ],
   });
   saver = TestBed.inject(SourceEditSaver);
@@ -53,6 +58,16 @@ it('offers to read a list again that has a new address', async () => {
   const [[text, { onAction }]] = show.mock.calls;
   onAction();
   expect([text, refresh.mock.calls]).toEqual(['HOME.PLAYLISTS.UPDATE_SUCCESS', [[changed]]]);
+});
+
+it('has the host forget a guide that was switched off', async () => {
+  const source = { ...LIST, epgUrls: ['http://a.example/own.xml'] };
+  updatePlaylistMeta.mockReturnValue(of(source));
+  synchronize.mockResolvedValue(undefined);
+  await saver.save(source, { title: 'Films' }, () => true);
+  expect(synchronize).not.toHaveBeenCalled();
+  await saver.save(source, { epgUrls: [] }, () => true);
+  expect(synchronize).toHaveBeenCalledExactlyOnceWith(['http://a.example/common.xml']);
 });
 
 it('fails when the source was removed meanwhile', async () => {

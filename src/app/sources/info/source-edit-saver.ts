@@ -4,6 +4,10 @@ import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { hasUrlListChanged } from '~/core/epg-sources/epg-source-urls';
+import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
 import { applyPlaylistPatch } from '~/playlists/records/playlist-patch';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
@@ -20,6 +24,9 @@ export class SourceEditSaver {
   private readonly refreshAction = inject(PlaylistRefreshActionService);
   private readonly notices = inject(NoticesService);
   private readonly store = inject(Store);
+  private readonly guides = inject(EpgSourcesService);
+  private readonly settings = inject(SettingsStore);
+  private readonly logger = createLogger('SourceEditSaver');
 
   /** The record as it is stored: the list of sources may lag behind, for example after a portal has moved. */
   async readStored(source: PlaylistMeta): Promise<PlaylistMeta | undefined> {
@@ -39,6 +46,11 @@ export class SourceEditSaver {
     const stored = await firstValueFrom(this.playlists.updatePlaylistMeta(patch));
     if (!stored) throw new Error('The source is gone');
     this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist: patch, persist: false }));
+    // A guide that was switched off is to go at once.
+    if (hasUrlListChanged(source.epgUrls, changes.epgUrls))
+      this.guides
+        .synchronize(this.settings.epgUrl())
+        .catch((error: unknown) => this.logger.warn('Could not reconcile the guide sources:', error));
     this.confirm(stored, changes);
     return { isDone: true };
   }
