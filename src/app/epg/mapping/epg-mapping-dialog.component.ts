@@ -15,7 +15,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { debounceTime, of, switchMap, tap } from 'rxjs';
+import { debounceTime, switchMap } from 'rxjs';
 import type { EpgChannelSearchResult, EpgOperationResult } from '~common/guide-records';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
@@ -71,8 +71,13 @@ export class EpgMappingDialogComponent {
   protected readonly minChars = SEARCH_MIN_CHARS;
   protected readonly term = signal('');
   protected readonly canSearch = computed(() => isLongEnough(this.term()));
-  protected readonly isLoading = signal(false);
-  protected readonly results = signal<readonly EpgChannelSearchResult[]>([]);
+  /** Those of an earlier text stay until there are new ones. */
+  private readonly answer = signal<{ term: string; results: readonly EpgChannelSearchResult[] }>({
+    term: '',
+    results: [],
+  });
+  protected readonly results = computed(() => this.answer().results);
+  protected readonly isLoading = computed(() => this.canSearch() && this.answer().term !== this.term());
   protected readonly selectedId = signal<string | null>(null);
   /** As text to show. */
   protected readonly currentMapping = signal<string | null>(null);
@@ -81,14 +86,10 @@ export class EpgMappingDialogComponent {
     toObservable(this.term)
       .pipe(
         debounceTime(TYPING_DELAY_MS),
-        tap((term) => this.isLoading.set(isLongEnough(term))),
-        switchMap((term) => (isLongEnough(term) ? this.search(term) : of([]))),
+        switchMap(async (term) => ({ term, results: isLongEnough(term) ? await this.search(term) : [] })),
         takeUntilDestroyed(),
       )
-      .subscribe((results) => {
-        this.results.set(results);
-        this.isLoading.set(false);
-      });
+      .subscribe((answer) => this.answer.set(answer));
     // Without an answer the channel counts as not linked.
     this.loadCurrentMapping().catch(() => undefined);
   }

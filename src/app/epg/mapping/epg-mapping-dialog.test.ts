@@ -67,6 +67,7 @@ it('searches once the typing pauses, and links the channel that was chosen', asy
   expect(dialog().textContent).toContain('News (news.uk)');
   searchEpgChannels.mockClear();
   for (const text of [' n ', 'ne', 'new']) type(text);
+  expect(dialog().textContent).not.toContain('NO_RESULTS');
   await settle(300);
   expect(searchEpgChannels.mock.calls).toEqual([['new']]);
 
