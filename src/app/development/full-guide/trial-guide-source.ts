@@ -66,6 +66,7 @@ export class TrialGuideSource implements EpgGuideSource {
         name: channel.name ?? '',
         logoUrl: channel.tvg?.logo || null,
         epgKey: getChannelEpgId(channel),
+        archiveDays: 0,
       })),
     );
   }
@@ -141,5 +142,6 @@ function sampleChannels(): EpgGuideChannel[] {
       index === 12 ? SAMPLE_NAMES.unbroken : `${names[index % names.length]} ${Math.floor(index / 8) + 1}`,
     logoUrl: index % 3 === 0 ? sampleLogo(names[index % names.length].slice(0, 3).toUpperCase()) : null,
     epgKey: index % 11 === 10 ? null : index === 0 ? 'river' : `sample-${index}`,
+    archiveDays: 0,
   }));
 }

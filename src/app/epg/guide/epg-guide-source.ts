@@ -10,6 +10,8 @@ export interface EpgGuideChannel {
   logoUrl: string | null;
   /** The guide channel that has its programmes. */
   epgKey: string | null;
+  /** How many days back its archive goes, 0 when that is not known; null without one. */
+  archiveDays: number | null;
 }
 
 /** A part of the channels that the user can choose. */
@@ -51,13 +53,16 @@ export interface EpgGuideSource {
   readonly livePlayback?: Signal<boolean>;
   activate(channelId: string): void;
 
+  /** The guide's logo for a channel that has none in its list; it may come later. */
+  guideLogoOf?(channel: EpgGuideChannel): string | null;
+
   /** By channel id; channels without programmes may be missing. Asked only for channels with a guide key. */
   loadPrograms(request: EpgGuideProgramsRequest): Promise<ReadonlyMap<string, readonly EpgProgram[]>>;
   /** The ids of the channels that have any programme. */
   loadCoverage(request: EpgGuideProgramsRequest): Promise<ReadonlySet<string>>;
   /** Absent: programmes cannot be searched. */
   searchPrograms?(query: string): Promise<readonly EpgGuideSearchHit[] | null | undefined>;
-  /** Absent: there is no archive. */
+  /** Absent: no channel has an archive. */
   readonly catchUp?: EpgGuideCatchUp;
 }
 

@@ -129,7 +129,7 @@ export class EpgGuideComponent {
         channelName: channel.name,
         channelLogo: channel.logoUrl,
         primaryAction: block.when === 'now' ? 'live' : canCatchUp ? 'timeshift' : null,
-        archiveUnavailableNote: block.when === 'past' && !canCatchUp,
+        archiveUnavailableNote: block.when === 'past' && channel.archiveDays === null,
       })
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((result) => {

@@ -27,6 +27,7 @@ http://tv/8.m3u8`;
 const programs = { one: [{ title: 'News' }] };
 const bridge = {
   getProgramsForChannels: vi.fn().mockResolvedValue(programs),
+  getChannelMetadata: vi.fn().mockResolvedValue({ one: { iconUrl: 'http://logos/one.png' }, other: null }),
   getProgramCoverage: vi.fn().mockResolvedValue(['one']),
   searchPrograms: vi.fn().mockResolvedValue([
     { title: 'News', channel: 'ONE.tv', channelKeys: ['elsewhere', 'one'] },
@@ -93,6 +94,11 @@ it('asks once for channels with the same programmes, and for none of locked ones
   });
   expect(Object.fromEntries(answer)).toEqual({ '0:1': programs.one, '1:2': programs.one, '2:4': [] });
   expect([...(await source.loadCoverage(request))]).toEqual(['0:1', '1:2']);
+  expect(source.channels().map((channel) => source.guideLogoOf(channel))).toEqual([
+    'http://logos/one.png',
+    'http://logos/one.png',
+    null,
+  ]);
 
   const hits = await source.searchPrograms('e');
   expect(bridge.searchPrograms).toHaveBeenCalledWith('e', 20, {

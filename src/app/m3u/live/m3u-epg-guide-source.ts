@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
+import { first } from 'rxjs';
 import type { EpgProgram, EpgSearchLineup } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
@@ -9,14 +10,17 @@ import { hasSameContent } from '~/core/same-content';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import type {
+  EpgGuideCatchUp,
   EpgGuideChannel,
   EpgGuideProgramsRequest,
   EpgGuideScope,
   EpgGuideSearchHit,
   EpgGuideSource,
 } from '~/epg/guide/epg-guide-source';
+import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
-import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
+import { EpgActions } from '~/playlists/store/playlist.actions';
+import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { M3uLiveChannel } from './live-channel';
 
@@ -36,7 +40,8 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   private readonly settings = inject(SettingsStore);
   private readonly bridge = inject(EpgBridgeService);
   private readonly translate = injectTranslator();
-  private readonly favorites = inject(Store).selectSignal(selectActivePlaylistFavorites);
+  private readonly store = inject(Store);
+  private readonly favorites = this.store.selectSignal(selectActivePlaylistFavorites);
 
   private readonly all = computed(() =>
     this.live.channels().filter((channel) => ['inline', 'external'].includes(this.live.placeOf(channel))),
@@ -69,6 +74,9 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   });
   readonly channels = computed(() => this.rows().map(({ row }) => row));
 
+  /** By guide key. */
+  private readonly guideLogos = signal<ReadonlyMap<string, string>>(new Map());
+
   readonly activeChannelId = computed(() => {
     const active = this.live.channel();
     return (active && findActive(this.rows(), active)?.row.id) ?? null;
@@ -90,6 +98,19 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     if (selectedGroup !== undefined) this.setScope(GROUP + selectedGroup.trim());
   }
 
+  readonly catchUp: EpgGuideCatchUp = {
+    watch: ({ id }, program) => {
+      const found = this.rows().find(({ row }) => row.id === id);
+      if (!found) return;
+      if (id !== this.activeChannelId()) this.live.play(found.channel);
+      // A channel becomes the active one a little later, and the archive is that of the active one.
+      this.store
+        .select(selectActiveChannel)
+        .pipe(first((active) => active !== null && findActive(this.rows(), active)?.row.id === id))
+        .subscribe(() => this.store.dispatch(EpgActions.setActiveEpgProgram({ program })));
+    },
+  };
+
   activate(rowId: string): void {
     const found = this.rows().find(({ row }) => row.id === rowId);
     if (found) this.live.play(found.channel);
@@ -101,8 +122,25 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     toMs,
   }: EpgGuideProgramsRequest): Promise<Map<string, EpgProgram[]>> {
     const channelIds = epgKeysOf(channels);
+    void this.loadLogos(channels.filter(({ logoUrl }) => logoUrl === null));
     const programs = await this.bridge.getProgramsForChannels({ channelIds, fromMs, toMs });
     return new Map(programs && channels.map(({ id, epgKey }) => [id, programs[epgKey ?? ''] ?? []]));
+  }
+
+  guideLogoOf({ epgKey }: EpgGuideChannel): string | null {
+    return this.guideLogos().get(epgKey ?? '') ?? null;
+  }
+
+  private async loadLogos(channels: readonly EpgGuideChannel[]): Promise<void> {
+    const missing = epgKeysOf(channels).filter((key) => !this.guideLogos().has(key));
+    if (missing.length === 0) return;
+    // Without an answer the rows keep their icon.
+    const found = (await this.bridge.getChannelMetadata(missing).catch(() => null)) ?? {};
+    const logos = missing.flatMap((key) => {
+      const url = found[key]?.iconUrl?.trim();
+      return url ? [[key, url] as const] : [];
+    });
+    if (logos.length > 0) this.guideLogos.update((known) => new Map([...known, ...logos]));
   }
 
   async loadCoverage({ channels, fromMs, toMs }: EpgGuideProgramsRequest): Promise<Set<string>> {
@@ -143,6 +181,7 @@ function toRow(channel: M3uChannel, index: number, stripPrefix: boolean): EpgGui
     name: channelDisplayName(channel.name, stripPrefix) || channel.name,
     logoUrl: channel.tvg.logo.trim() || null,
     epgKey: getChannelEpgId(channel) || null,
+    archiveDays: hasCatchup(channel) ? catchupDaysOf(channel) : null,
   };
 }
 

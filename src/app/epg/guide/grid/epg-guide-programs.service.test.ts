@@ -19,6 +19,7 @@ const channelsNamed = (count: number): EpgGuideChannel[] =>
     name: '',
     logoUrl: null,
     epgKey: `key-${index}`,
+    archiveDays: null,
   }));
 const noon = (): EpgProgram => {
   const startMs = new Date().setHours(12, 0, 0, 0);

@@ -68,7 +68,7 @@ export class EpgGuideProgramsService {
   /** Undefined while the programmes are on their way. */
   blocksOf(channel: EpgGuideChannel): TimelineBlockItem[] | undefined {
     const programs = hasEpgKey(channel) ? this.programs().get(channel.id) : [];
-    return programs && layoutGuideBlocks(programs, this.view.blocksOptions());
+    return programs && layoutGuideBlocks(programs, this.view.blocksOptions(), channel.archiveDays);
   }
 
   /** Asks for the programmes that are missing. What failed is not asked for again on the same day. */

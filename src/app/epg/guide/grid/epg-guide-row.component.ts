@@ -55,7 +55,10 @@ export class EpgGuideRowComponent {
 
   protected readonly isActive = computed(() => this.channel().id === this.source.activeChannelId());
   protected readonly isCompact = computed(() => this.view.density() === 'compact');
-  protected readonly hasLogo = linkedSignal(() => !!this.channel().logoUrl);
+  protected readonly logoUrl = computed(
+    () => this.channel().logoUrl ?? this.source.guideLogoOf?.(this.channel()) ?? '',
+  );
+  protected readonly hasLogo = linkedSignal(() => this.logoUrl() !== '');
   /** Rows that fly past load no pictures. */
   protected readonly hasComeToRest = linkedSignal<boolean, boolean>({
     source: this.viewport.isScrolling,

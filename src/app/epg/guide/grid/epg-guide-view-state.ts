@@ -1,7 +1,6 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
 import { dayKeyOf, todayDayKey, type DayKey } from '~/core/epg/program-days';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { EPG_GUIDE_SOURCE } from '../epg-guide-source';
 import { readGuidePreferences, writeGuidePreferences } from '../guide-preferences';
 import {
   buildGuideDayAxis,
@@ -28,7 +27,6 @@ export class EpgGuideViewState {
   private readonly clock = signal(Date.now());
   readonly nowMs = this.clock.asReadonly();
   readonly offsetMinutes = inject(SettingsStore).resolvedEpgOffsetMinutes;
-  readonly hasArchive = inject(EPG_GUIDE_SOURCE).catchUp !== undefined;
 
   readonly axis = computed(() => buildGuideDayAxis(this.day()));
   readonly isToday = computed(() => this.day() === dayKeyOf(new Date(this.nowMs())));
@@ -46,7 +44,6 @@ export class EpgGuideViewState {
     ...this.scale(),
     nowMs: this.nowMs(),
     offsetMinutes: this.offsetMinutes(),
-    hasArchive: this.hasArchive,
   }));
 
   constructor() {

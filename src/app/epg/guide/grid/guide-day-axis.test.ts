@@ -30,13 +30,13 @@ it('lays out what runs on the day, also over midnight and however short', () => 
     program('moved into the day', '2026-06-01T22:30Z', '2026-06-01T22:59Z'),
     program('the day after', '2026-06-03T00:00Z', '2026-06-03T01:00Z'),
   ];
-  const blocks = layoutGuideBlocks(programs, {
+  const options = {
     axis: buildGuideDayAxis('2026-06-02'),
     hourWidthPx: 240,
     nowMs: Date.parse('2026-06-02T11:30Z'),
     offsetMinutes: 60,
-    hasArchive: true,
-  });
+  };
+  const blocks = layoutGuideBlocks(programs, options, 0);
   expect(
     blocks.map(({ block, leftPx, widthPx, tier }) => [block.program.title, leftPx, widthPx, tier]),
   ).toEqual([
@@ -44,5 +44,11 @@ it('lays out what runs on the day, also over midnight and however short', () => 
     ['over midnight', 0, 477, 'wide'],
     ['a minute', 2640, 11, 'micro'],
   ]);
-  expect(blocks.every(({ canCatchUp }) => canCatchUp)).toBe(true);
+  const inArchiveOf = (days: number | null): boolean[] =>
+    layoutGuideBlocks(programs, options, days).map(({ canCatchUp }) => canCatchUp);
+  expect([0, 0.5, null].map(inArchiveOf)).toEqual([
+    [true, true, true],
+    [false, true, true],
+    [false, false, false],
+  ]);
 });

@@ -55,13 +55,13 @@ export function guideOffsetPx({ axis, hourWidthPx }: GuideScale, ms: number): nu
 export interface GuideBlocksOptions extends GuideScale {
   nowMs: number;
   offsetMinutes: number;
-  hasArchive: boolean;
 }
 
-/** The programmes of a channel that run on the day. */
+/** The programmes of a channel that run on the day. Its archive is as a row of the guide has it. */
 export function layoutGuideBlocks(
   programs: readonly EpgProgram[],
-  { axis, hourWidthPx, nowMs, offsetMinutes, hasArchive }: GuideBlocksOptions,
+  { axis, hourWidthPx, nowMs, offsetMinutes }: GuideBlocksOptions,
+  archiveDays: number | null,
 ): TimelineBlockItem[] {
   const blocks = buildTimelineBlocks(programs, axis, nowMs, offsetMinutes).filter(
     ({ startMs, stopMs }) => stopMs > axis.startMs && startMs < axis.endMs,
@@ -69,6 +69,7 @@ export function layoutGuideBlocks(
   return layoutTimelineItems(blocks, hourWidthPx / 60, {
     minWidthPx: MIN_BLOCK_PX,
     gapPx: BLOCK_GAP_PX,
-    canCatchUp: ({ when, startMs }) => canCatchUpProgram(when, startMs, hasArchive, 0, nowMs),
+    canCatchUp: ({ when, startMs }) =>
+      canCatchUpProgram(when, startMs, archiveDays !== null, archiveDays ?? 0, nowMs),
   }).filter((item) => item.kind === 'block');
 }

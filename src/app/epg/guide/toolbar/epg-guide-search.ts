@@ -12,12 +12,16 @@ export class EpgGuideSearch {
   private readonly source = inject(EPG_GUIDE_SOURCE);
   private readonly timer = new RestartableTimer();
   private readonly typed = signal('');
-  private readonly found = signal<readonly EpgGuideSearchHit[]>([]);
+  private readonly found = signal<{ query: string; hits: readonly EpgGuideSearchHit[] }>({
+    query: '',
+    hits: [],
+  });
 
   readonly isEnabled = this.source.searchPrograms !== undefined;
   readonly query = this.typed.asReadonly();
   /** Those of an earlier text stay until there are new ones. */
-  readonly hits = this.found.asReadonly();
+  readonly hits = computed(() => this.found().hits);
+  readonly isAnswered = computed(() => this.found().query === this.query());
   readonly isOpen = computed(() => this.isEnabled && isLongEnough(this.query()));
 
   constructor() {
@@ -28,13 +32,13 @@ export class EpgGuideSearch {
     this.typed.set(query);
     this.timer.stop();
     if (this.isOpen()) this.timer.start(TYPING_DELAY_MS, () => void this.run(query));
-    else this.found.set([]);
+    else this.found.set({ query, hits: [] });
   }
 
   private async run(query: string): Promise<void> {
     // One that fails has found nothing.
     const hits = await this.source.searchPrograms?.(query.trim()).catch(() => null);
-    if (this.query() === query) this.found.set((hits ?? []).slice(0, MOST_HITS));
+    if (this.query() === query) this.found.set({ query, hits: (hits ?? []).slice(0, MOST_HITS) });
   }
 }
 
