@@ -2,4 +2,9 @@
  * The pages of this version, named as in their addresses; those of a source by its kind and their section, such as
  * `playlists/all`. What would lead to any other page leads to the sources.
  */
-export const AVAILABLE_PAGES: ReadonlySet<string> = new Set(['sources', 'playlists/all', 'playlists/groups']);
+export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
+  'sources',
+  'playlists/all',
+  'playlists/groups',
+  'settings',
+]);

@@ -24,6 +24,10 @@ export const APP_ROUTES: Routes = [
         path: 'playlists/:id',
         loadChildren: () => import('~/m3u/m3u.routes').then((m) => m.createM3uWorkspaceRoutes()),
       },
+      {
+        path: 'settings',
+        loadChildren: () => import('~/settings/settings.routes').then((m) => m.SETTINGS_ROUTES),
+      },
     ],
   },
   { path: 'settings', pathMatch: 'full', redirectTo: '/workspace/settings' },

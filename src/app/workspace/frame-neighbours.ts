@@ -63,25 +63,6 @@ export interface StalkerCatalog {
   clearSelectedItem(): void;
 }
 
-/** A setting that can be found by words. */
-export interface SettingsEntry {
-  id: string;
-  section: string;
-  labelKey: string;
-  keywords?: readonly string[];
-}
-
-export interface SettingsSearch {
-  /** All that this device has, in the order of the settings. */
-  visibleEntries(): SettingsEntry[];
-  search(query: string, limit: number): { entry: SettingsEntry }[];
-  reveal(entry: SettingsEntry): void;
-  /** Some settings exist only for the player that is embedded in the window. Gives nothing once that is known. */
-  ensureEmbeddedMpvSupportLoaded(): Promise<void> | undefined;
-  /** Returns the function that removes the listener. */
-  onReveal(listener: () => void): () => void;
-}
-
 /** Dialogs about a source, each loaded on first use. */
 export interface SourceDialogs {
   xtreamAccount?: () => Promise<Type<unknown>>;
@@ -147,27 +128,6 @@ export const STALKER_CATALOG = new InjectionToken<StalkerCatalog>('STALKER_CATAL
     setPage: ignore,
     clearSelectedItem: ignore,
   }),
-});
-
-export const SETTINGS_SEARCH = new InjectionToken<SettingsSearch>('SETTINGS_SEARCH', {
-  factory: () => ({
-    visibleEntries: () => [],
-    search: () => [],
-    reveal: ignore,
-    ensureEmbeddedMpvSupportLoaded: () => undefined,
-    onReveal: () => ignore,
-  }),
-});
-
-/** What the page of the settings tells about its sections. */
-export interface SettingsContext {
-  readonly sections: Signal<readonly { id: string; label: string; icon: string }[]>;
-  /** How many settings of each section fit the search; null while there is none. */
-  readonly matchCounts: Signal<Readonly<Partial<Record<string, number>>> | null>;
-}
-
-export const SETTINGS_CONTEXT = new InjectionToken<SettingsContext>('SETTINGS_CONTEXT', {
-  factory: () => ({ sections: signal([]).asReadonly(), matchCounts: nothing }),
 });
 
 /** Queued and running downloads. */

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { type AppSettings } from '~common/settings/app-settings';
 import { normalizeSettings } from '~common/settings/settings-rules';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
+import { type SettingsChanges, withChanges } from './settings-changes';
 
 export const SETTINGS_KEY = 'settings';
 
@@ -18,10 +19,10 @@ export class SettingsRecordStorage {
    * Lays the changes over the record as it is at this moment, so that what another tab stored stays. A record that
    * can't be read is never written over. Where there is none, all settings are stored.
    */
-  write(settings: AppSettings, changes: Partial<AppSettings>): Promise<void> {
+  write(settings: AppSettings, changes: SettingsChanges): Promise<void> {
     return this.database.change(['values'], async ({ store }) => {
       const stored: unknown = await store.get(SETTINGS_KEY);
-      const record = stored === undefined ? settings : { ...normalizeSettings(stored), ...changes };
+      const record = stored === undefined ? settings : withChanges(normalizeSettings(stored), changes);
       await store.put(record, SETTINGS_KEY);
     });
   }

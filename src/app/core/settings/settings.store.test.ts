@@ -89,9 +89,27 @@ describe('saving', () => {
   it('leaves the changes of another tab in place', async () => {
     const [one, other] = [openPage(), openPage()];
     await Promise.all([one.loadSettings(), other.loadSettings()]);
-    await one.updateSettings({ ...one.getSettings(), theme: 'DARK_THEME' });
-    await other.updateSettings({ ...other.getSettings(), coverSize: 'small' });
-    expect(await stored()).toMatchObject({ theme: 'DARK_THEME', coverSize: 'small' });
+    const rails = DEFAULT_SETTINGS.dashboardRails;
+    const key = { enabled: false, apiKey: 'key' };
+    const hidden = { ...rails, hero: false };
+    await one.updateSettings({
+      ...one.getSettings(),
+      theme: 'DARK_THEME',
+      tmdb: key,
+      dashboardRails: hidden,
+    });
+    await other.updateSettings({
+      ...other.getSettings(),
+      coverSize: 'small',
+      tmdb: { enabled: true, apiKey: '' },
+      dashboardRails: { ...rails, recentSources: false },
+    });
+    expect(await stored()).toMatchObject({
+      theme: 'DARK_THEME',
+      coverSize: 'small',
+      tmdb: { enabled: true, apiKey: 'key' },
+      dashboardRails: { ...rails, hero: false, recentSources: false },
+    });
   });
 
   it('stores the latest of several changes at once', async () => {

@@ -8,6 +8,7 @@ import { hasUrlListChanged } from '~/core/epg-sources/epg-source-urls';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
 import { isEmbeddedMpvUsable, prepareEmbeddedMpvWhenIdle } from './embedded-mpv-choice';
+import { changesBetween, withChanges } from './settings-changes';
 import { SettingsRecordStorage } from './settings-record-storage';
 
 interface SettingsState extends AppSettings {
@@ -49,7 +50,7 @@ export const SettingsStore = signalStore(
       const record = await storage.read();
       const changedMeanwhile = changesBetween(stored, currentSettings());
       stored = record;
-      patchState(store, { ...record, ...changedMeanwhile });
+      patchState(store, withChanges(record, changedMeanwhile));
       if (store.player() === 'embedded-mpv') void verifyEmbeddedMpv();
     }
 
@@ -85,7 +86,7 @@ export const SettingsStore = signalStore(
       const settings = currentSettings();
       const changes = changesBetween(stored, settings);
       await storage.write(settings, changes);
-      stored = { ...stored, ...changes };
+      stored = withChanges(stored, changes);
       patchState(store, { storageFailure: null });
     }
 
@@ -111,7 +112,9 @@ export const SettingsStore = signalStore(
       ): Promise<void> {
         const before = currentSettings();
         const given = Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
-        patchState(store, changesBetween(before, normalizeSettings({ ...before, ...given })));
+        const after = normalizeSettings({ ...before, ...given });
+        const changed = Object.keys(changesBetween(before, after)) as (keyof AppSettings)[];
+        patchState(store, Object.fromEntries(changed.map((field) => [field, after[field]])));
 
         const hasNewEpgSources = hasUrlListChanged(stored.epgUrl, patch.epgUrl);
         const epgUrlTicket = patch.epgUrl && epgUrlChanges.start();
@@ -132,10 +135,3 @@ export const SettingsStore = signalStore(
   }),
 );
 export type SettingsStore = InstanceType<typeof SettingsStore>;
-
-/** The fields of `after` whose values are not those of `before`. */
-function changesBetween(before: AppSettings, after: AppSettings): Partial<AppSettings> {
-  const fields = Object.keys(after) as (keyof AppSettings)[];
-  const changed = fields.filter((field) => JSON.stringify(before[field]) !== JSON.stringify(after[field]));
-  return Object.fromEntries(changed.map((field) => [field, after[field]]));
-}

@@ -9,7 +9,8 @@ import {
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
 import { LiveCategoriesPopoverService } from '~/workspace/categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '~/workspace/context/workspace-shell-context-sidebar.component';
-import { SETTINGS_CONTEXT, STALKER_CATALOG, XTREAM_CATALOG } from '~/workspace/frame-neighbours';
+import { SettingsContextService } from '~/settings/context/settings-context.service';
+import { STALKER_CATALOG, XTREAM_CATALOG } from '~/workspace/frame-neighbours';
 import { WorkspaceRouteStateService } from '~/workspace/shell/workspace-route-state.service';
 import { SampleCatalog, type SampleState } from './sample-catalog';
 
@@ -39,7 +40,7 @@ const SETTINGS = {
     SampleCatalog,
     { provide: XTREAM_CATALOG, useFactory: () => inject(SampleCatalog).xtream },
     { provide: STALKER_CATALOG, useFactory: () => inject(SampleCatalog).stalker },
-    { provide: SETTINGS_CONTEXT, useValue: SETTINGS },
+    { provide: SettingsContextService, useValue: SETTINGS },
     { provide: WorkspaceRouteStateService, useExisting: SidePanelPageComponent },
     LiveCategoriesPopoverService,
     { provide: LIVE_CATEGORIES_POPOVER, useExisting: LiveCategoriesPopoverService },

@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
-import { SETTINGS_CONTEXT } from '../frame-neighbours';
+import { SettingsContextService } from '~/settings/context/settings-context.service';
 
 /** Leads to the sections of the settings, and tells in which of them a search finds something. */
 @Component({
@@ -16,7 +16,7 @@ import { SETTINGS_CONTEXT } from '../frame-neighbours';
 export class WorkspaceSettingsContextPanelComponent {
   private readonly location = inject(Location);
   private readonly drawer = inject(ContextDrawerService);
-  protected readonly settings = inject(SETTINGS_CONTEXT);
+  protected readonly settings = inject(SettingsContextService);
 
   protected onSectionClicked(): void {
     this.drawer.close();

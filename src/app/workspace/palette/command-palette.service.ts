@@ -2,7 +2,7 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { ViewCommandsService } from '~/navigation/view-commands.service';
-import { SETTINGS_SEARCH } from '../frame-neighbours';
+import { SettingsSearchService } from '~/settings/search/settings-search.service';
 import type { CommandBuilderContext, PaletteCommand } from './palette-command';
 import { PlayerSwitchCommandsService } from './player-switch-commands.service';
 import { RecentCommandsService } from './recent-commands.service';
@@ -23,7 +23,7 @@ export class CommandPaletteService {
   private readonly destroyRef = inject(DestroyRef);
   private readonly viewCommands = inject(ViewCommandsService);
   private readonly playerCommands = inject(PlayerSwitchCommandsService);
-  private readonly settingsSearch = inject(SETTINGS_SEARCH);
+  private readonly settingsSearch = inject(SettingsSearchService);
   private readonly recentCommands = inject(RecentCommandsService);
   private dialog?: PaletteDialog;
   private isOpening = false;

@@ -1,6 +1,6 @@
 import type { Translator } from '~/core/locale/translator';
 import { SETTINGS_SECTIONS } from '~/settings/context/settings-sections';
-import type { SettingsSearch } from '../frame-neighbours';
+import type { SettingsSearchService } from '~/settings/search/settings-search.service';
 import type { PaletteCommand } from './palette-command';
 
 export const SETTINGS_COMMAND_ID_PREFIX = 'settings:';
@@ -14,7 +14,7 @@ export interface SettingsCommands {
 
 /** One command for each setting; it opens the settings there. */
 export function buildSettingsEntryCommands(
-  settingsSearch: SettingsSearch,
+  settingsSearch: Pick<SettingsSearchService, 'visibleEntries' | 'search' | 'reveal'>,
   translate: Translator,
 ): SettingsCommands {
   const idOf = (entry: { id: string }): string => SETTINGS_COMMAND_ID_PREFIX + entry.id;

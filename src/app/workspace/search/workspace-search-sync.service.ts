@@ -3,7 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
-import { SETTINGS_SEARCH, STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { SettingsSearchService } from '~/settings/search/settings-search.service';
+import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { readQueryParam, stripQueryAndHash, syncSearchQueryParam } from './url-query';
 
@@ -16,6 +17,7 @@ export class WorkspaceSearchSyncService {
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly xtream = inject(XTREAM_CATALOG);
   private readonly stalker = inject(STALKER_CATALOG);
+  private readonly settings = inject(SettingsSearchService);
   private readonly pendingApply = new RestartableTimer();
   private lastSyncedUrl: string | null = null;
 
@@ -26,15 +28,16 @@ export class WorkspaceSearchSyncService {
 
   constructor() {
     const destroyRef = inject(DestroyRef);
-    const cancel = (): void => this.cancelPendingSearchApply();
-    destroyRef.onDestroy(cancel);
-    destroyRef.onDestroy(inject(SETTINGS_SEARCH).onReveal(cancel));
+    destroyRef.onDestroy(() => this.cancelPendingSearchApply());
+    destroyRef.onDestroy(this.settings.onReveal(() => this.setSearchState('')));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.syncSearchFromUrl(event.urlAfterRedirects);
     });
     this.syncSearchFromRoute();
     effect(() => this.passToCatalog(this.appliedSearchQuery()));
     effect(() => this.writeToAddress(this.appliedSearchQuery()));
+    // Settings are few: they are searched with every letter.
+    effect(() => this.settings.query.set(this.routeState.isSettingsRoute() ? this.searchQuery() : ''));
   }
 
   onSearchInput(text: string): void {

@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openFrame, SOURCES } from '../../../testing/workspace-frame';
-import { SETTINGS_SEARCH } from '../frame-neighbours';
+import { SettingsSearchService } from '~/settings/search/settings-search.service';
 import { WorkspaceSearchSyncService } from './workspace-search-sync.service';
 import { WorkspaceSearchService } from './workspace-search.service';
 
@@ -19,7 +19,7 @@ async function open(url: string, options?: Parameters<typeof openFrame>[1]) {
     providers: [
       WorkspaceSearchSyncService,
       WorkspaceSearchService,
-      { provide: SETTINGS_SEARCH, useValue: settingsSearch },
+      { provide: SettingsSearchService, useValue: settingsSearch },
     ],
   });
   const search = TestBed.inject(WorkspaceSearchService);

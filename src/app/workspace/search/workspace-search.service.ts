@@ -1,7 +1,8 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { SETTINGS_SEARCH, STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { SettingsSearchService } from '~/settings/search/settings-search.service';
+import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { buildSearchCapability, isGloballySearchable } from './search-capability';
 import { WorkspaceSearchSyncService } from './workspace-search-sync.service';
@@ -13,7 +14,7 @@ export class WorkspaceSearchService {
   private readonly runtime = inject(RuntimeService);
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly searchSync = inject(WorkspaceSearchSyncService);
-  private readonly settingsSearch = inject(SETTINGS_SEARCH);
+  private readonly settingsSearch = inject(SettingsSearchService);
   private readonly xtream = inject(XTREAM_CATALOG);
   private readonly stalker = inject(STALKER_CATALOG);
 

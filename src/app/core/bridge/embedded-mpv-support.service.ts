@@ -1,0 +1,29 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { EmbeddedMpvSupport } from '~common/players/player-records';
+import { createLogger } from '~/core/logging/logger';
+import { desktopBridge } from './bridge-access';
+import { RuntimeService } from './runtime.service';
+
+const logger = createLogger('EmbeddedMpvSupportService');
+
+/** Whether the player that draws into the page works on this machine. The host is asked once. */
+@Injectable({ providedIn: 'root' })
+export class EmbeddedMpvSupportService {
+  private readonly runtime = inject(RuntimeService);
+  private readonly answer = signal<EmbeddedMpvSupport | null>(null);
+  private loading?: Promise<void>;
+  private isKnown = false;
+
+  /** Null until the host has answered, and where it can't. */
+  readonly support = this.answer.asReadonly();
+
+  /** Gives nothing when there is nothing to wait for. Never rejects. */
+  ensureLoaded(): Promise<void> | undefined {
+    const ask = desktopBridge()?.getEmbeddedMpvSupport;
+    if (this.isKnown || !ask || !this.runtime.supportsEmbeddedMpv) return undefined;
+    return (this.loading ??= ask()
+      .then((support) => this.answer.set(support))
+      .catch((error: unknown) => logger.warn('Could not ask for the embedded player:', error))
+      .finally(() => (this.isKnown = true)));
+  }
+}

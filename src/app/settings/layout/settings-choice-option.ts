@@ -1,0 +1,5 @@
+export interface SettingsChoiceOption<T> {
+  value: T;
+  labelKey: string;
+  icon?: string;
+}

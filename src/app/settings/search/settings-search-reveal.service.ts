@@ -1,0 +1,74 @@
+import {
+  afterNextRender,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  Injectable,
+  Injector,
+  type Signal,
+} from '@angular/core';
+import { SettingsContextService } from '../context/settings-context.service';
+import { type SettingsRevealRequest, SettingsSearchService } from './settings-search.service';
+
+const HIGHLIGHT_MS = 2400;
+const HIGHLIGHT = 'setting-item--revealed';
+
+/** Shows the row that a search led to, and tells the side panel how many settings of each section fit. */
+@Injectable()
+export class SettingsSearchRevealService {
+  private readonly search = inject(SettingsSearchService);
+  private readonly context = inject(SettingsContextService);
+  private readonly page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private highlighted?: { row: Element; timer: ReturnType<typeof setTimeout> };
+
+  readonly query = computed(() => this.search.query().trim());
+  readonly isSearching = computed(() => this.query() !== '');
+  readonly results = this.search.results;
+
+  constructor() {
+    void this.search.ensureEmbeddedMpvSupportLoaded();
+    effect(() => {
+      if (!this.isSearching()) return this.context.matchCounts.set(null);
+      const counts: Record<string, number> = {};
+      for (const { section } of this.results()) counts[section.id] = (counts[section.id] ?? 0) + 1;
+      this.context.matchCounts.set(counts);
+    });
+    inject(DestroyRef).onDestroy(() => this.endHighlight());
+  }
+
+  /** `section` is the one on screen, undefined while the page shows no rows. */
+  bindReveal(section: Signal<string | undefined>): void {
+    effect(() => {
+      const request = this.search.pendingReveal();
+      if (!request || this.isSearching() || section() !== request.section) return;
+      // The rows come with the next rendering.
+      afterNextRender(() => this.revealRow(request), { injector: this.injector });
+    });
+  }
+
+  private revealRow(request: SettingsRevealRequest): void {
+    if (this.search.pendingReveal() !== request) return;
+    this.search.completeReveal(request);
+    const find = (id?: string): HTMLElement | null =>
+      id ? this.page.querySelector(`[data-setting-id="${CSS.escape(id)}"]`) : null;
+    const row = find(request.id) ?? find(request.fallbackId);
+    if (!row) return;
+
+    this.endHighlight();
+    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    row.scrollIntoView({ block: 'center', behavior: isCalm ? 'instant' : 'smooth' });
+    if (!row.hasAttribute('tabindex')) row.tabIndex = -1;
+    row.focus({ preventScroll: true });
+    row.classList.add(HIGHLIGHT);
+    this.highlighted = { row, timer: setTimeout(() => this.endHighlight(), HIGHLIGHT_MS) };
+  }
+
+  private endHighlight(): void {
+    clearTimeout(this.highlighted?.timer);
+    this.highlighted?.row.classList.remove(HIGHLIGHT);
+    this.highlighted = undefined;
+  }
+}

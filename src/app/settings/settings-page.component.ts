@@ -1,0 +1,121 @@
+import { Component, computed, DestroyRef, effect, inject, input } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgSourcesReconcileError } from '~/core/epg-sources/epg-source-urls';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { SettingsContextService } from './context/settings-context.service';
+import { SettingsFormService } from './form/settings-form.service';
+import { SettingsGeneralSectionComponent } from './general/settings-general-section.component';
+import { SettingsSearchResultsComponent } from './search/settings-search-results.component';
+import { SettingsSearchRevealService } from './search/settings-search-reveal.service';
+import { SettingsSearchService } from './search/settings-search.service';
+import { SettingsUnloadGuardService } from './unsaved-changes/settings-unload-guard.service';
+import {
+  SettingsUnsavedChangesDialogComponent,
+  type UnsavedChangesAnswer,
+} from './unsaved-changes/settings-unsaved-changes-dialog.component';
+
+const DEFAULT_SECTION = 'general';
+const FAILURE = { action: 'CLOSE', error: true, duration: 10_000 };
+
+/** One section of the settings, or what a search finds in all of them, over one form. */
+@Component({
+  selector: 'app-settings-page',
+  templateUrl: './settings-page.component.html',
+  styleUrl: './settings-page.component.scss',
+  providers: [SettingsFormService, SettingsSearchRevealService, SettingsUnloadGuardService],
+  imports: [
+    FocusableGroupDirective,
+    MatButton,
+    MatIcon,
+    ReactiveFormsModule,
+    SettingsGeneralSectionComponent,
+    SettingsSearchResultsComponent,
+    TranslatePipe,
+  ],
+})
+export class SettingsPageComponent {
+  /** From the address. */
+  readonly section = input(DEFAULT_SECTION);
+
+  protected readonly form = inject(SettingsFormService);
+  private readonly settings = inject(SettingsStore);
+  private readonly notices = inject(NoticesService);
+  private readonly dialogs = inject(MatDialog);
+  private readonly router = inject(Router);
+  private readonly context = inject(SettingsContextService);
+
+  protected readonly settingsSearch = inject(SettingsSearchService);
+  protected readonly reveal = inject(SettingsSearchRevealService);
+  private readonly sections = this.settingsSearch.visibleSections();
+  private readonly isKnownSection = computed(() => this.sections.some(({ id }) => id === this.section()));
+  protected readonly activeSection = computed(() =>
+    this.isKnownSection() ? this.section() : DEFAULT_SECTION,
+  );
+
+  constructor() {
+    this.context.sections.set(
+      this.sections.map(({ id, navLabelKey, icon }) => ({ id, label: navLabelKey, icon })),
+    );
+    inject(DestroyRef).onDestroy(() => this.context.reset());
+    inject(SettingsUnloadGuardService).activate({
+      hasChanges: this.form.hasChanges,
+      confirmClose: () => this.confirmLeaveWithUnsavedChanges(),
+    });
+    effect(() => {
+      if (!this.isKnownSection()) {
+        void this.router.navigate(['/workspace/settings', DEFAULT_SECTION], { replaceUrl: true });
+      }
+    });
+    this.reveal.bindReveal(computed(() => (this.form.isReady() ? this.activeSection() : undefined)));
+    void this.load();
+  }
+
+  /** False when something could not be stored; the user has been told. */
+  protected async persistSettings(): Promise<boolean> {
+    try {
+      await this.form.save();
+    } catch (error) {
+      this.reportFailure(error);
+      return false;
+    }
+    this.notices.show('SETTINGS.SETTINGS_SAVED');
+    return true;
+  }
+
+  /** Whether the settings may be left; asks when something would be lost. */
+  async confirmLeaveWithUnsavedChanges(): Promise<boolean> {
+    if (!this.form.hasChanges()) return true;
+    const dialog = this.dialogs.open<
+      SettingsUnsavedChangesDialogComponent,
+      { canSave: boolean },
+      UnsavedChangesAnswer
+    >(SettingsUnsavedChangesDialogComponent, { width: '440px', data: { canSave: this.form.isValid() } });
+    const answer = await firstValueFrom(dialog.afterClosed());
+    if (answer === 'save') return this.persistSettings();
+    if (answer !== 'discard') return false;
+    await this.form.discard();
+    return true;
+  }
+
+  private async load(): Promise<void> {
+    await this.form.load();
+    if (this.settings.storageFailure() === 'load') {
+      this.notices.show('SETTINGS.SETTINGS_LOAD_FAILED', FAILURE);
+    }
+  }
+
+  private reportFailure(error: unknown): void {
+    if (error instanceof EpgSourcesReconcileError)
+      this.notices.show('SETTINGS.EPG_DATA_CLEAR_FAILED', FAILURE);
+    else if (this.settings.storageFailure()) this.notices.show('SETTINGS.SETTINGS_SAVE_FAILED', FAILURE);
+    else this.notices.show(error instanceof Error ? error.message : 'SETTINGS.SETTINGS_SAVE_FAILED', FAILURE);
+  }
+}
