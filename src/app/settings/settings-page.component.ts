@@ -7,12 +7,20 @@ import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgService } from '~/core/epg/epg.service';
 import { EpgSourcesReconcileError } from '~/core/epg-sources/epg-source-urls';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { SettingsContextService } from './context/settings-context.service';
 import { SettingsFormService } from './form/settings-form.service';
 import { SettingsGeneralSectionComponent } from './general/settings-general-section.component';
+import { SettingsPlaybackSectionComponent } from './playback/settings-playback-section.component';
+import { SettingsEpgSectionComponent } from './epg/settings-epg-section.component';
+import { SettingsDashboardSectionComponent } from './dashboard/settings-dashboard-section.component';
+import { SettingsTmdbSectionComponent } from './metadata/settings-tmdb-section.component';
+import { SettingsParentalLockSectionComponent } from './parental-lock/settings-parental-lock-section.component';
+import { SettingsResetSectionComponent } from './reset/settings-reset-section.component';
+import { SettingsAboutSectionComponent } from './about/settings-about-section.component';
 import { SettingsSearchResultsComponent } from './search/settings-search-results.component';
 import { SettingsSearchRevealService } from './search/settings-search-reveal.service';
 import { SettingsSearchService } from './search/settings-search.service';
@@ -37,6 +45,13 @@ const FAILURE = { action: 'CLOSE', error: true, duration: 10_000 };
     MatIcon,
     ReactiveFormsModule,
     SettingsGeneralSectionComponent,
+    SettingsPlaybackSectionComponent,
+    SettingsEpgSectionComponent,
+    SettingsDashboardSectionComponent,
+    SettingsTmdbSectionComponent,
+    SettingsParentalLockSectionComponent,
+    SettingsResetSectionComponent,
+    SettingsAboutSectionComponent,
     SettingsSearchResultsComponent,
     TranslatePipe,
   ],
@@ -51,6 +66,7 @@ export class SettingsPageComponent {
   private readonly dialogs = inject(MatDialog);
   private readonly router = inject(Router);
   private readonly context = inject(SettingsContextService);
+  private readonly guides = inject(EpgService);
 
   protected readonly settingsSearch = inject(SettingsSearchService);
   protected readonly reveal = inject(SettingsSearchRevealService);
@@ -87,6 +103,7 @@ export class SettingsPageComponent {
       return false;
     }
     this.notices.show('SETTINGS.SETTINGS_SAVED');
+    void this.guides.fetchEpg(this.settings.epgUrl());
     return true;
   }
 

@@ -30,6 +30,11 @@ export class RuntimeService {
     return offersOperations('updateSettings', 'toggleFullScreenWindow');
   }
 
+  /** Whether the program can replace itself by a newer version. */
+  get supportsSelfUpdate(): boolean {
+    return offersOperations('checkForAppUpdate', 'downloadAppUpdate', 'installAppUpdate');
+  }
+
   // Programme guide
 
   get supportsEpgImport(): boolean {

@@ -445,7 +445,16 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.APP_UPDATE_TITLE',
     descriptionKey: 'SETTINGS.APP_UPDATE_DESCRIPTION',
     keywords: ['update', 'upgrade', 'nightly', 'channel', 'release'],
-    requires: ['desktop'],
+    requires: ['self-update'],
+    fallbackId: 'version',
+  },
+  {
+    id: 'update-channel',
+    section: 'about',
+    labelKey: 'SETTINGS.APP_UPDATE_CHANNEL',
+    descriptionKey: 'SETTINGS.APP_UPDATE_CHANNEL_DESCRIPTION',
+    keywords: ['update', 'nightly', 'channel', 'release'],
+    requires: ['self-update'],
     fallbackId: 'version',
   },
   {

@@ -55,6 +55,7 @@ export class SettingsSearchService {
       'external-player-paths': runtime.supportsExternalPlayerPathSettings,
       'vod-multi-source': this.movieCopies.isAvailable,
       'playlist-management': this.hasPlaylistManagement,
+      'self-update': runtime.supportsSelfUpdate,
       'embedded-mpv': this.embeddedMpv.support()?.supported === true,
       dashboard: AVAILABLE_PAGES.has('dashboard'),
     };

@@ -32,7 +32,8 @@ export class SourceFieldComponent {
   /** Whether the label tells that the field may stay empty. */
   readonly marksOptional = input(true);
 
-  protected readonly submission = inject(SourceSubmission);
+  /** Of the form around it; a field that is stored with others has none. */
+  protected readonly submission = inject(SourceSubmission, { optional: true });
   protected readonly isPasswordShown = signal(false);
   protected readonly isOptional = computed(
     () => this.marksOptional() && !this.control().hasValidator(Validators.required),

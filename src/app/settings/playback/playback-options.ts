@@ -1,0 +1,35 @@
+import { StreamFormat, type VideoPlayer } from '~common/settings/app-settings';
+import type { SettingsChoiceOption } from '../layout/settings-choice-option';
+
+type PlayerOption = SettingsChoiceOption<VideoPlayer>;
+
+export const WEB_PLAYER_OPTIONS: readonly PlayerOption[] = [
+  { value: 'html5', labelKey: 'SETTINGS.PLAYER_HTML5' },
+  { value: 'videojs', labelKey: 'SETTINGS.PLAYER_VIDEOJS' },
+  { value: 'artplayer', labelKey: 'SETTINGS.PLAYER_ARTPLAYER' },
+];
+
+export const EXTERNAL_PLAYER_OPTIONS: readonly PlayerOption[] = [
+  { value: 'mpv', labelKey: 'SETTINGS.PLAYER_MPV' },
+  { value: 'vlc', labelKey: 'SETTINGS.PLAYER_VLC' },
+];
+
+export function buildPlayerOptions(supports: {
+  embeddedMpv: boolean;
+  externalPlayers: boolean;
+}): PlayerOption[] {
+  return [
+    ...WEB_PLAYER_OPTIONS,
+    ...(supports.embeddedMpv
+      ? [{ value: 'embedded-mpv' as const, labelKey: 'SETTINGS.PLAYER_EMBEDDED_MPV' }]
+      : []),
+    ...(supports.externalPlayers ? EXTERNAL_PLAYER_OPTIONS : []),
+  ];
+}
+
+/** Their names are the same in all languages. */
+export const STREAM_FORMAT_OPTIONS: readonly SettingsChoiceOption<StreamFormat>[] = [
+  StreamFormat.AutoStreamFormat,
+  StreamFormat.M3u8StreamFormat,
+  StreamFormat.TsStreamFormat,
+].map((value) => ({ value, labelKey: value }));

@@ -1,0 +1,45 @@
+import { Component, inject, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+
+/** Reads a programme guide anew. Not there where nobody could do that. */
+@Component({
+  selector: 'app-guide-refresh-button',
+  template: `
+    @if (canRefresh) {
+      <button
+        matIconButton
+        type="button"
+        [disabled]="!control().value || control().invalid"
+        [matTooltip]="'SETTINGS.REFRESH_EPG' | translate"
+        [attr.aria-label]="'SETTINGS.REFRESH_EPG' | translate"
+        (click)="refresh()"
+      >
+        <mat-icon>refresh</mat-icon>
+      </button>
+    }
+  `,
+  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe],
+})
+export class GuideRefreshButtonComponent {
+  /** Holds the address. */
+  readonly control = input.required<FormControl<string>>();
+
+  private readonly guides = inject(EpgBridgeService);
+  private readonly settings = inject(SettingsStore);
+  private readonly notices = inject(NoticesService);
+  protected readonly canRefresh = this.guides.supportsDataManagement;
+
+  protected async refresh(): Promise<void> {
+    const trust = this.settings.getTrustOptions();
+    const result = await this.guides.forceFetchEpg(this.control().value.trim(), trust).catch(() => null);
+    if (result?.success) this.notices.show('EPG.FETCH_SUCCESS');
+    else this.notices.show('EPG.ERROR', { action: 'CLOSE', error: true });
+  }
+}

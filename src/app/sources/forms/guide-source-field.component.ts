@@ -1,0 +1,40 @@
+import { Component, inject, input, output } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { GuideRefreshButtonComponent } from './guide-refresh-button.component';
+import { SourceFieldComponent } from './source-field.component';
+
+/** The address or file of a programme guide, with buttons to choose, read and remove it. Its state may stand inside. */
+@Component({
+  selector: 'app-guide-source-field',
+  templateUrl: './guide-source-field.component.html',
+  styleUrl: './guide-source-field.component.scss',
+  imports: [
+    GuideRefreshButtonComponent,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    SourceFieldComponent,
+    TranslatePipe,
+  ],
+})
+export class GuideSourceFieldComponent {
+  readonly control = input.required<FormControl<string>>();
+  readonly removed = output();
+
+  private readonly guides = inject(EpgBridgeService);
+  protected readonly canBrowse = this.guides.supportsFilePicker;
+  protected readonly field = { label: 'SETTINGS.EPG_URL_PLACEHOLDER' };
+
+  protected async browse(): Promise<void> {
+    const path = await this.guides.pickEpgFile();
+    if (!path) return;
+    this.control().setValue(path);
+    this.control().markAsDirty();
+    this.control().markAsTouched();
+  }
+}
