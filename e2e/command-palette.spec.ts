@@ -14,11 +14,12 @@ test('finds and runs commands from the keyboard, and offers them again after a r
   await openWithSources(page);
   await page.keyboard.press('Control+k');
   await expect(field(page)).toBeFocused();
-  // The player in use can't be chosen, so the list begins with the second one, also after a whole round.
-  await expect(selected(page)).toContainText('HTML5');
-  await page.keyboard.press('ArrowDown');
-  await expect(selected(page)).toContainText('ArtPlayer');
-  await page.keyboard.press('ArrowDown');
+  await expect(selected(page)).toContainText('Open settings');
+  // The player in use can't be chosen, so the second one comes next, also after a whole round.
+  for (const name of ['HTML5', 'ArtPlayer', 'Open settings', 'HTML5']) {
+    await page.keyboard.press('ArrowDown');
+    await expect(selected(page)).toContainText(name);
+  }
   await page.keyboard.press('Enter');
   await expect(palette(page)).toHaveCount(0);
   await expect(page.getByText('Player set to HTML5 video player')).toBeVisible();
@@ -101,6 +102,7 @@ test.describe('with a remote control', () => {
     await page.keyboard.press('Enter');
     await page.keyboard.press('ArrowDown');
     await expect(field(page)).toBeFocused();
+    await page.keyboard.press('ArrowDown');
     await expect(selected(page)).toContainText('ArtPlayer');
     await page.keyboard.press('Enter');
     await expect(page.getByText('Player set to ArtPlayer')).toBeVisible();

@@ -58,7 +58,7 @@ test("a ring shows that one of the kit's buttons has the focus", async ({ page }
 test('the rail shows the link of the page, however many there are', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 800 });
   await openWithSources(page);
-  await page.addStyleTag({ content: 'app-workspace-shell-rail a { width: 200px !important }' });
+  await page.addStyleTag({ content: 'app-workspace-shell-rail .links a { width: 200px !important }' });
   await page.getByRole('main').getByRole('button', { name: 'Public channels' }).first().click();
   const current = rail(page).locator('[aria-current]');
   await expect(current).toHaveAttribute('aria-label', 'All channels');
