@@ -1,3 +1,4 @@
+import type { ContentPlace } from './content-place.ts';
 import type { IsoText } from './iso-text.ts';
 import type { PlaybackContentInfo } from './players/player-records.ts';
 import type { ChannelDrm } from './playlists/playlist.ts';
@@ -19,6 +20,8 @@ export interface ResolvedPlayback {
   origin?: string;
   /** Films and episodes: under this their position is kept. */
   contentInfo?: PlaybackContentInfo;
+  /** By this the parental lock ends it in other windows; absent for a stream of no source. */
+  place?: ContentPlace;
   drm?: ChannelDrm;
   /** The audio codec that the provider names. */
   declaredAudioCodec?: string | null;

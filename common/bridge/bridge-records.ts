@@ -1,3 +1,4 @@
+import type { StalkerCategoryType } from '../content-place.ts';
 import type { CategoryType } from '../portals/xtream-records.ts';
 import type { UpdateChannel } from '../settings/app-settings.ts';
 
@@ -44,7 +45,7 @@ export interface PlaylistLocks {
   m3u?: string[];
   /** The provider's category ids, as for Stalker. */
   xtream?: Partial<Record<CategoryType, number[]>>;
-  stalker?: Partial<Record<'itv' | 'vod' | 'series' | 'radio', string[]>>;
+  stalker?: Partial<Record<StalkerCategoryType, string[]>>;
 }
 
 export interface WindowState {

@@ -1,3 +1,4 @@
+import type { ContentPlace } from '../content-place.ts';
 import type { ResolvedPlayback } from '../playback-records.ts';
 import type {
   EmbeddedMpvBounds,
@@ -22,6 +23,8 @@ type OpenInPlayer = (
   /** In seconds. */
   startTime?: number,
   headers?: Record<string, string>,
+  /** Comes back with the session. */
+  place?: ContentPlace,
 ) => Promise<ExternalPlayerSession>;
 
 /** mpv and VLC in windows of their own. */

@@ -1,3 +1,4 @@
+import type { ContentPlace } from '../content-place.ts';
 import type { RecordingProgram } from '../downloads/recording.ts';
 import type { IsoText } from '../iso-text.ts';
 
@@ -38,6 +39,7 @@ export interface ExternalPlayerSession {
   thumbnail?: string;
   /** Absent for live channels. */
   contentInfo?: PlaybackContentInfo;
+  place?: ContentPlace;
   /** The session that this one replaces. */
   restoredFromSessionId?: string;
   updatedAt: IsoText;

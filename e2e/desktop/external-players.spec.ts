@@ -1,8 +1,16 @@
 import { spawnSync } from 'node:child_process';
 import { accessibilityFaults } from '../support/accessibility.ts';
-import { expect, test } from '../support/desktop.ts';
+import { type Desktop, expect, test } from '../support/desktop.ts';
+import { addList, choose } from '../support/live-page.ts';
+import { enterPin, lockTestStreams } from '../support/live-visit.ts';
+import { storeSettings } from '../support/settings.ts';
 
 test.skip(spawnSync('mpv', ['--version']).status !== 0, 'mpv is not installed');
+
+const runningPlayers = ({ host }: Desktop): number =>
+  spawnSync('ps', ['--ppid', String(host.pid), '-o', 'comm='])
+    .stdout.toString()
+    .split('mpv').length - 1;
 
 test('plays a film in mpv, keeps its place and closes the player', async ({ desktop, demo }) => {
   const { page } = desktop;
@@ -28,5 +36,36 @@ test('plays a film in mpv, keeps its place and closes the player', async ({ desk
   await expect.poll(position, { timeout: 15_000 }).toBeGreaterThanOrEqual(30);
 
   await card.getByRole('button', { name: 'Close player' }).click();
+  await expect(card).toHaveCount(0);
+});
+
+test('leaves locked channels in mpv until the user locks, and then closes each of them', async ({
+  desktop,
+  demo,
+}) => {
+  test.setTimeout(120_000);
+  const { page } = desktop;
+  await addList(page, `${demo}/playlist.m3u`);
+  await lockTestStreams(page);
+  const players = { mpvPlayerArguments: '--no-config\n--vo=null\n--ao=null', mpvReuseInstance: false };
+  await page.evaluate((settings) => window.tivoxDesktop.updateSettings(settings), players);
+  await storeSettings(page, { ...players, player: 'mpv', parentalLockRelockMinutes: 5 });
+  await page.clock.install();
+  await page.reload();
+  await enterPin(page);
+  await page.getByRole('link', { name: 'All channels' }).click();
+  const card = page.getByRole('contentinfo');
+  for (const channel of ['HLS, one quality', 'MPEG-TS without end']) {
+    await choose(page, channel);
+    await expect(card).toContainText(channel);
+    await expect(card.getByRole('status')).toContainText('Playing');
+  }
+  expect(runningPlayers(desktop)).toBe(2);
+
+  await page.clock.fastForward('30:00');
+  await page.clock.fastForward('30:00');
+  await expect(card.getByRole('status')).toContainText('Playing');
+  await page.getByRole('button', { name: 'Lock now' }).click();
+  await expect.poll(() => runningPlayers(desktop)).toBe(0);
   await expect(card).toHaveCount(0);
 });

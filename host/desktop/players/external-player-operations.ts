@@ -28,9 +28,9 @@ export function externalPlayerOperations(
 
   const openIn =
     (name: PlayerName): HostOperations<Operations>['openInMpv'] =>
-    (url, title, thumbnail, userAgent, referer, origin, contentInfo, startTime, headers) => {
+    (url, title, thumbnail, userAgent, referer, origin, contentInfo, startTime, headers, place) => {
       const stream = playedStream({ url, title, userAgent, referer, origin, startTime, headers });
-      return sessions.play(name, playerFor(name), stream, { thumbnail, contentInfo });
+      return sessions.play(name, playerFor(name), stream, { thumbnail, contentInfo, place });
     };
 
   return {

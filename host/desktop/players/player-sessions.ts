@@ -32,7 +32,7 @@ export class PlayerSessions {
     name: PlayerName,
     player: ExternalPlayer,
     stream: PlayedStream,
-    { thumbnail, contentInfo }: Pick<ExternalPlayerSession, 'thumbnail' | 'contentInfo'>,
+    { thumbnail, contentInfo, place }: Pick<ExternalPlayerSession, 'thumbnail' | 'contentInfo' | 'place'>,
   ): Promise<ExternalPlayerSession> {
     const record: ExternalPlayerSession = {
       id: crypto.randomUUID(),
@@ -43,6 +43,7 @@ export class PlayerSessions {
       title: stream.title,
       thumbnail,
       contentInfo,
+      place,
       updatedAt: '',
     };
     const over = Promise.withResolvers<void>();

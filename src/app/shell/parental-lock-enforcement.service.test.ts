@@ -2,6 +2,8 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngrx/store';
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { ContentPlace } from '~common/content-place';
+import type { ExternalPlayerSession } from '~common/players/player-records';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
@@ -11,9 +13,9 @@ import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
 import { ParentalLockEnforcementService } from './parental-lock-enforcement.service';
 
 const version = signal(0);
-const closeSession = vi.fn(() => Promise.resolve());
-const activeSession = signal({ id: 'mpv', streamUrl: 'http://tv/a' });
-let isActive: boolean;
+const closeSession = vi.fn((_session: ExternalPlayerSession) => Promise.resolve());
+const runningSessions = signal<ExternalPlayerSession[]>([]);
+const isActive = signal(false);
 let isBusy: () => boolean;
 
 /** Whether a channel of the group still plays after the lock has closed over "Films" of the playlist `home`. */
@@ -25,25 +27,44 @@ function playsOnAfterLocking(group: string): boolean {
   store.dispatch(ChannelActions.setActiveChannelSuccess({ channel }));
   TestBed.tick();
   expect(playing()).not.toBeNull();
-  isActive = true;
-  version.update((number) => number + 1);
-  TestBed.tick();
+  closeLock();
   return playing() !== null;
 }
 
+function closeLock(): void {
+  isActive.set(true);
+  version.update((number) => number + 1);
+  TestBed.tick();
+}
+
+const session = (id: string, place?: ContentPlace): ExternalPlayerSession => ({
+  ...{ id, place, player: 'mpv', status: 'playing', canClose: true },
+  ...{ streamUrl: `http://tv/${id}`, updatedAt: '' },
+});
+const groupOf = (playlistId: string, groupTitle: string): ContentPlace => ({
+  source: 'm3u',
+  playlistId,
+  groupTitle,
+});
+
 beforeEach(() => {
-  isActive = false;
+  isActive.set(false);
+  runningSessions.set([]);
   closeSession.mockClear();
   const lock = {
     version,
+    active: isActive,
+    withholdsEverything: () => false,
     registerBusyProbe: (probe: () => boolean) => (isBusy = probe),
-    isM3uGroupLocked: (id: string, title: string) => isActive && id === 'home' && title === 'Films',
+    isM3uGroupLocked: (id: string, title: string) => isActive() && id === 'home' && title === 'Films',
+    isXtreamCategoryLocked: (_id: string, type: string, category: number) =>
+      isActive() && type === 'movies' && category === 7,
   };
   TestBed.configureTestingModule({
     providers: [
       provideStore({ playlistState: playlistReducer }),
       { provide: ParentalLockService, useValue: lock },
-      { provide: ExternalPlaybackService, useValue: { activeSession, closeSession } },
+      { provide: ExternalPlaybackService, useValue: { runningSessions, closeSession } },
     ],
   });
   TestBed.inject(ParentalLockEnforcementService).start();
@@ -51,23 +72,37 @@ beforeEach(() => {
 
 it('ends the channel of a group that is locked now, and no other', () => {
   expect(playsOnAfterLocking('Films')).toBe(false);
-  isActive = false;
+  isActive.set(false);
   expect(playsOnAfterLocking('News')).toBe(true);
 });
 
-it('closes the window in which mpv or VLC play a locked channel, and no other', () => {
-  playsOnAfterLocking('Films');
-  expect(closeSession).toHaveBeenCalledTimes(1);
-  activeSession.set({ id: 'mpv', streamUrl: 'http://elsewhere/film' });
-  isActive = false;
-  playsOnAfterLocking('Films');
-  expect(closeSession).toHaveBeenCalledTimes(1);
+it('closes every mpv and VLC that plays something locked, and no other', () => {
+  const film = { source: 'xtream', playlistId: 'account', type: 'movie' } as const;
+  runningSessions.set([
+    session('channel', groupOf('home', 'Films')),
+    session('film', { ...film, providerCategoryId: 7 }),
+    session('other film', { ...film, providerCategoryId: 8 }),
+    session('news', groupOf('home', 'News')),
+    session('address'),
+  ]);
+  const closed = (): string[] => closeSession.mock.calls.map(([{ id }]) => id);
+  TestBed.tick();
+  expect(closed()).toEqual([]);
+  closeLock();
+  expect(closed()).toEqual(['channel', 'film']);
+  runningSessions.set([session('late', groupOf('home', 'Films'))]);
+  TestBed.tick();
+  expect(closed()).toEqual(['channel', 'film', 'late']);
 });
 
-it('keeps the lock open while something is heard', () => {
+it('keeps the lock open while something plays, in the page or outside', () => {
   expect(isBusy()).toBe(false);
   const radio = document.body.appendChild(document.createElement('audio'));
   Object.defineProperty(radio, 'paused', { value: false });
   expect(isBusy()).toBe(true);
   radio.remove();
+  runningSessions.set([session('film')]);
+  expect(isBusy()).toBe(true);
+  runningSessions.set([{ ...session('film'), status: 'error' }]);
+  expect(isBusy()).toBe(false);
 });

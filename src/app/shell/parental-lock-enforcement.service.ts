@@ -1,18 +1,16 @@
 import { effect, inject, Injectable, Injector, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
+import type { ExternalPlayerSession } from '~common/players/player-records';
 import { isAudioPlaying } from '~/core/dom/page-state';
 import { createLogger } from '~/core/logging/logger';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
+import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
 import { ChannelActions } from '~/playlists/store/playlist.actions';
-import {
-  selectActiveChannel,
-  selectActivePlaybackUrl,
-  selectActivePlaylistId,
-} from '~/playlists/store/playlist.selectors';
+import { selectActiveChannel, selectActivePlaylistId } from '~/playlists/store/playlist.selectors';
 
-/** Takes what is locked off the screen when the parental lock closes, and puts that off while something plays. */
+/** Ends what is locked when the parental lock closes, in mpv and VLC too, and puts that off while something plays. */
 @Injectable({ providedIn: 'root' })
 export class ParentalLockEnforcementService {
   private readonly logger = createLogger('ParentalLockEnforcementService');
@@ -23,33 +21,45 @@ export class ParentalLockEnforcementService {
   private readonly store = inject(Store);
   private readonly playlistId = this.store.selectSignal(selectActivePlaylistId);
   private readonly channel = this.store.selectSignal(selectActiveChannel);
-  private readonly archiveUrl = this.store.selectSignal(selectActivePlaybackUrl);
   private isStarted = false;
 
   start(): void {
     if (this.isStarted) return;
     this.isStarted = true;
-    this.lock.registerBusyProbe(() => this.keepAwake.hasPlayingVideo() || isAudioPlaying());
-    const enforce = (): void => {
-      this.lock.version();
-      untracked(() => this.stopLockedChannel());
-    };
-    effect(enforce, { injector: this.injector });
+    this.lock.registerBusyProbe(() => this.isSomethingPlaying());
+    const { injector } = this;
+    effect(() => this.stopLockedChannel(), { injector });
+    effect(() => this.closeLockedPlayers(), { injector });
+  }
+
+  private isSomethingPlaying(): boolean {
+    const isPlayingOutside = this.external.runningSessions().some(({ status }) => status !== 'error');
+    return isPlayingOutside || this.keepAwake.hasPlayingVideo() || isAudioPlaying();
   }
 
   private stopLockedChannel(): void {
-    const [playlistId, channel] = [this.playlistId(), this.channel()];
-    if (!playlistId || !channel || !this.lock.isM3uGroupLocked(playlistId, channel.group.title)) return;
-    this.closeWindowOf(this.archiveUrl() ?? channel.url);
-    this.store.dispatch(ChannelActions.resetActiveChannel());
+    this.lock.version();
+    untracked(() => {
+      const [playlistId, channel] = [this.playlistId(), this.channel()];
+      if (!playlistId || !channel) return;
+      const place = { source: 'm3u', playlistId, groupTitle: channel.group.title } as const;
+      if (isLockedLibraryItem(this.lock, place)) this.store.dispatch(ChannelActions.resetActiveChannel());
+    });
   }
 
-  /** mpv and VLC go on by themselves. */
-  private closeWindowOf(streamUrl: string): void {
-    const session = this.external.activeSession();
-    if (session?.streamUrl !== streamUrl) return;
-    this.external
-      .closeSession(session)
-      .catch((error: unknown) => this.logger.error('Failed to close the player of a locked channel:', error));
+  /** Also one that is opened just as the lock closes. */
+  private closeLockedPlayers(): void {
+    const locked = this.external.runningSessions().filter(({ place }) => {
+      return place !== undefined && isLockedLibraryItem(this.lock, place);
+    });
+    untracked(() => locked.forEach((session) => void this.close(session)));
+  }
+
+  private async close(session: ExternalPlayerSession): Promise<void> {
+    try {
+      await this.external.closeSession(session);
+    } catch (error) {
+      this.logger.error('Failed to close the player of a locked title:', error);
+    }
   }
 }

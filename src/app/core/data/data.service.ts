@@ -1,3 +1,4 @@
+import type { ContentPlace } from '~common/content-place';
 import type { ExternalPlayerSession, PlaybackContentInfo } from '~common/players/player-records';
 import type { Playlist, PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
 import type { StalkerRequest, XtreamAnswer, XtreamRequest } from '~common/portals/portal-requests';
@@ -66,6 +67,7 @@ export interface ExternalPlayerLaunchPayload {
   contentInfo?: PlaybackContentInfo;
   /** In seconds. */
   startTime?: number;
+  place?: ContentPlace;
 }
 
 /** What pages ask of the program behind them: the desktop host, or the web backend. */

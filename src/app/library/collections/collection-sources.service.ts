@@ -9,7 +9,7 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { resolveXtreamContentId } from '~/playlists/xtream/content-id';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
-import { isLockedLibraryItem } from '../parental-lock/item-lock';
+import { isLockedLibraryItem, stalkerItemPlace } from '../parental-lock/item-lock';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from './collection-item';
 
@@ -93,7 +93,7 @@ export class CollectionSourcesService {
       case 'm3u':
         return isLockedLibraryItem(this.parentalLock, { source, playlistId, groupTitle });
       case 'stalker':
-        return isLockedLibraryItem(this.parentalLock, { source, playlistId, item: stalkerItem ?? {} });
+        return isLockedLibraryItem(this.parentalLock, stalkerItemPlace(playlistId, stalkerItem ?? {}));
       case 'xtream':
         // The desktop database leaves out locked items itself, and has category ids of its own.
         return (

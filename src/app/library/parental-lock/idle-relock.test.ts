@@ -27,12 +27,14 @@ it('locks after the time without interaction, once', () => {
   expect(lock).toHaveBeenCalledOnce();
 });
 
-it('waits while something plays', () => {
+it('counts playing as interaction', () => {
   relock.start(5);
   isBusy = true;
   vi.advanceTimersByTime(30 * MINUTE);
-  expect(lock).not.toHaveBeenCalled();
   isBusy = false;
+  press();
+  vi.advanceTimersByTime(4 * MINUTE);
+  expect(lock).not.toHaveBeenCalled();
   vi.advanceTimersByTime(MINUTE);
   expect(lock).toHaveBeenCalledOnce();
 });

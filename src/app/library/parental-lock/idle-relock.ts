@@ -1,11 +1,11 @@
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 
 const INTERACTIONS = ['pointerdown', 'keydown', 'wheel', 'touchstart', 'visibilitychange'];
-const BUSY_RETRY_MS = 60_000;
+const LONGEST_PAUSE_MS = 60_000;
 
 /**
- * Locks after some minutes without interaction. It goes by the clock: when the computer slept past the time, the first
- * interaction locks in place of counting.
+ * Locks after some minutes without interaction; while something plays, its user counts as there. It goes by the clock:
+ * when the computer slept past the time, the first interaction locks in place of counting.
  */
 export class IdleRelock {
   private readonly timer = new RestartableTimer();
@@ -14,7 +14,7 @@ export class IdleRelock {
 
   constructor(
     private readonly document: Document,
-    /** Whether something plays: then it is put off. */
+    /** Whether something plays. */
     private readonly isBusy: () => boolean,
     private readonly lock: () => void,
   ) {}
@@ -25,7 +25,7 @@ export class IdleRelock {
     if (minutes <= 0) return;
     this.periodMs = minutes * 60_000;
     this.deadline = Date.now() + this.periodMs;
-    this.timer.start(this.periodMs, this.check);
+    this.check();
     for (const type of INTERACTIONS) {
       this.document.addEventListener(type, this.onInteraction, { capture: true, passive: true });
     }
@@ -44,9 +44,9 @@ export class IdleRelock {
   };
 
   private readonly check = (): void => {
+    if (this.isBusy()) this.deadline = Date.now() + this.periodMs;
     const remaining = this.deadline - Date.now();
-    if (remaining > 0) this.timer.start(remaining, this.check);
-    else if (this.isBusy()) this.timer.start(BUSY_RETRY_MS, this.check);
+    if (remaining > 0) this.timer.start(Math.min(remaining, LONGEST_PAUSE_MS), this.check);
     else this.end();
   };
 

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import type { ContentPlace } from '~common/content-place';
 import type { PortalItemEntry } from '~common/playlists/playlist';
-import { isLockedLibraryItem, type LibraryItemPlace } from './item-lock';
+import { isLockedLibraryItem, stalkerItemPlace } from './item-lock';
 import { lockedIdsOf, m3uGroups, stalkerCategories, xtreamCategories } from './lock-map';
 
 const map = {
@@ -25,13 +26,9 @@ function lock(active: boolean, withholdsEverything: boolean): Parameters<typeof 
   } as Parameters<typeof isLockedLibraryItem>[0];
 }
 
-const stalker = (item: PortalItemEntry, playlistId = 'a'): LibraryItemPlace => ({
-  source: 'stalker',
-  playlistId,
-  item,
-});
+const stalker = (item: PortalItemEntry, playlistId = 'a'): ContentPlace => stalkerItemPlace(playlistId, item);
 
-it.each<[LibraryItemPlace, boolean]>([
+it.each<[ContentPlace, boolean]>([
   [{ source: 'm3u', playlistId: 'a', groupTitle: 'Adults' }, true],
   [{ source: 'm3u', playlistId: 'a', groupTitle: '' }, false],
   [{ source: 'm3u', playlistId: 'a' }, true],

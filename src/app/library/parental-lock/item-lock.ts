@@ -1,17 +1,9 @@
+import type { ContentPlace, StalkerCategoryType } from '~common/content-place';
 import type { PortalItemEntry } from '~common/playlists/playlist';
-import type { ContentType } from '~common/portals/xtream-records';
 import { toTrimmedString } from '~common/text/loose-values';
 import { isStalkerRadioItem, stalkerItemContentType } from '~/core/portals/portal-items';
-import { type StalkerCategoryType, stalkerLockCategoryType, xtreamLockCategoryType } from './lock-map';
+import { stalkerLockCategoryType, xtreamLockCategoryType } from './lock-map';
 import type { ParentalLockService } from './parental-lock.service';
-
-/** What tells where a favourite or recently viewed title belongs. */
-export type LibraryItemPlace =
-  /** The group is missing where the entry does not name it. */
-  | { source: 'm3u'; playlistId: string; groupTitle?: string }
-  | { source: 'stalker'; playlistId: string; item: PortalItemEntry }
-  /** The provider's id, in the web version only: the desktop database leaves out locked titles itself. */
-  | { source: 'xtream'; playlistId: string; type: ContentType; providerCategoryId?: string | number };
 
 type Lock = Pick<
   ParentalLockService,
@@ -25,10 +17,10 @@ type Lock = Pick<
 >;
 
 /**
- * Whether the parental lock withholds a title of a list that mixes categories. One whose category is not known counts as
- * locked as soon as its source has locked ones.
+ * Whether the parental lock withholds a channel or title now, in a list that mixes categories as well as in a player. One
+ * whose category is not known counts as locked as soon as its source has locked ones.
  */
-export function isLockedLibraryItem(lock: Lock, place: LibraryItemPlace): boolean {
+export function isLockedLibraryItem(lock: Lock, place: ContentPlace): boolean {
   if (!lock.active()) return false;
   if (lock.withholdsEverything()) return true;
   const { playlistId } = place;
@@ -41,15 +33,17 @@ export function isLockedLibraryItem(lock: Lock, place: LibraryItemPlace): boolea
       const type = xtreamLockCategoryType(place.type === 'movie' ? 'vod' : place.type);
       return type !== null && lock.isXtreamCategoryLocked(playlistId, type, place.providerCategoryId);
     }
-    case 'stalker': {
-      const category = stalkerCategoryOf(place.item);
-      return stalkerTypesOf(place.item).some((type) =>
-        category === null
+    case 'stalker':
+      return place.types.some((type) =>
+        place.categoryId === undefined
           ? lock.lockedStalkerIds(playlistId, type).length > 0
-          : lock.isStalkerCategoryLocked(playlistId, type, category),
+          : lock.isStalkerCategoryLocked(playlistId, type, place.categoryId),
       );
-    }
   }
+}
+
+export function stalkerItemPlace(playlistId: string, item: PortalItemEntry): ContentPlace {
+  return { source: 'stalker', playlistId, types: stalkerTypesOf(item), categoryId: stalkerCategoryOf(item) };
 }
 
 /** Portals also file series among the films, so a title's category may be of either type. */
@@ -58,10 +52,10 @@ function stalkerTypesOf(item: PortalItemEntry): StalkerCategoryType[] {
   return [isStalkerRadioItem(item) ? 'radio' : 'itv'];
 }
 
-/** Null also for the name of a section, which entries without a category were stored with. */
-function stalkerCategoryOf(item: PortalItemEntry): string | null {
+/** Undefined also for the name of a section, which entries without a category were stored with. */
+function stalkerCategoryOf(item: PortalItemEntry): string | undefined {
   const isCategory = (id: string): boolean => {
     return id !== '' && id !== '*' && stalkerLockCategoryType(id.toLowerCase()) === null;
   };
-  return [item['tv_genre_id'], item.category_id].map(toTrimmedString).find(isCategory) ?? null;
+  return [item['tv_genre_id'], item.category_id].map(toTrimmedString).find(isCategory);
 }

@@ -1,8 +1,7 @@
 import type { ParentalLockMap, PlaylistLocks } from '~common/bridge/bridge-records';
+import type { StalkerCategoryType } from '~common/content-place';
 import type { CategoryType } from '~common/portals/xtream-records';
 import { toTrimmedString } from '~common/text/loose-values';
-
-export type StalkerCategoryType = 'itv' | 'vod' | 'series' | 'radio';
 
 /** One of the lists of locked categories that a source has. */
 export interface LockList<Id extends string | number> {

@@ -12,6 +12,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { ParentalLockMap } from '~common/bridge/bridge-records';
+import type { StalkerCategoryType } from '~common/content-place';
 import type { CategoryType } from '~common/portals/xtream-records';
 import type { AppSettings } from '~common/settings/app-settings';
 import { normalizeRelockMinutes } from '~common/settings/settings-rules';
@@ -27,7 +28,6 @@ import {
   type LockList,
   m3uGroups,
   NO_LOCKS,
-  type StalkerCategoryType,
   stalkerCategories,
   withoutPlaylist,
   xtreamCategories,

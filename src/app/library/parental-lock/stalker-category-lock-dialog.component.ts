@@ -5,11 +5,11 @@ import { MatFormField } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { StalkerCategoryType } from '~common/content-place';
 import { toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag, normalizeSearchText } from '~common/text/plain-text';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import type { StalkerCategoryType } from './lock-map';
 import { ParentalLockService } from './parental-lock.service';
 
 export interface StalkerCategoryLockDialogData {

@@ -16,7 +16,7 @@ import {
   isRadioChannel,
   isVodChannel,
 } from '~/playlists/channels/channel-kind';
-import { resolveChannelRequestHeaders } from '~/playlists/records/channel-requests';
+import { channelPlace, resolveChannelRequestHeaders } from '~/playlists/records/channel-requests';
 import { ChannelActions } from '~/playlists/store/playlist.actions';
 import {
   selectActiveChannel,
@@ -134,5 +134,6 @@ export function buildChannelPlayback(
     referer,
     origin,
     drm: channel.drm ?? parseKodiDrm(channel.raw),
+    place: channelPlace(channel, playlist),
   };
 }

@@ -43,6 +43,18 @@ it.each<[string, ExternalPlayerSession, string | undefined]>([
 });
 
 describe('closing', () => {
+  it('ends an earlier window that is still open, and leaves the card as it is', async () => {
+    closeExternalPlayerSession.mockResolvedValue(null);
+    report(session('a'));
+    report(session('b', { status: 'launching' }));
+    playback.dismissActiveSession();
+    const open = (): string[] => playback.runningSessions().map(({ id }) => id);
+    expect(open()).toEqual(['a', 'b']);
+    await playback.closeSession(playback.runningSessions()[0]);
+    expect(open()).toEqual(['b']);
+    expect([playback.activeSession()?.id, playback.visibleSession()]).toEqual(['b', null]);
+  });
+
   it('hides the card at once, and ends the session also without an answer', async () => {
     const answer = Promise.withResolvers<null>();
     closeExternalPlayerSession.mockReturnValue(answer.promise);

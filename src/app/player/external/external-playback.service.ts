@@ -2,11 +2,13 @@ import { computed, Injectable, signal } from '@angular/core';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import type { ExternalPlayback } from '~/library/portal-tokens';
+import { isExternalSessionActive } from '~/library/positions/playback-start';
 
 /** Follows what runs in mpv or VLC, and closes it. */
 @Injectable({ providedIn: 'root' })
 export class ExternalPlaybackService implements ExternalPlayback {
   private readonly session = signal<ExternalPlayerSession | null>(null);
+  private readonly running = signal<ReadonlyMap<string, ExternalPlayerSession>>(new Map());
   private readonly dismissedSessionId = signal<string | null>(null);
 
   readonly activeSession = this.session.asReadonly();
@@ -15,10 +17,12 @@ export class ExternalPlaybackService implements ExternalPlayback {
     const isHidden = session?.status === 'closed' || session?.id === this.dismissedSessionId();
     return isHidden ? null : session;
   });
+  /** Every window that is still open: the others go on while the card shows the newest. */
+  readonly runningSessions = computed(() => [...this.running().values()]);
 
   constructor() {
     // Lives as long as the page, as the subscription does.
-    desktopBridge()?.onExternalPlayerSessionUpdate?.((session) => this.adopt(session));
+    desktopBridge()?.onExternalPlayerSessionUpdate?.((session) => this.follow(session));
   }
 
   dismissActiveSession(): void {
@@ -30,17 +34,28 @@ export class ExternalPlaybackService implements ExternalPlayback {
     if (!session) return;
     const { id, canClose } = session;
     const dismissedBefore = this.dismissedSessionId();
-    this.dismissedSessionId.set(id);
+    if (id === this.session()?.id) this.dismissedSessionId.set(id);
     const bridge = desktopBridge();
     if (!canClose || !bridge?.closeExternalPlayerSession) return;
     try {
       const closed = await bridge.closeExternalPlayerSession(id);
-      if (closed) this.adopt(closed);
-      else this.markClosed(id);
+      this.follow(
+        closed ?? { ...session, status: 'closed', canClose: false, updatedAt: new Date().toISOString() },
+      );
     } catch (error) {
       this.dismissedSessionId.update((dismissed) => (dismissed === id ? dismissedBefore : dismissed));
       throw error;
     }
+  }
+
+  private follow(update: ExternalPlayerSession): void {
+    this.running.update((sessions) => {
+      const others = new Map(sessions);
+      if (isExternalSessionActive(update)) others.set(update.id, update);
+      else others.delete(update.id);
+      return others;
+    });
+    this.adopt(update);
   }
 
   /** Late news of an earlier session do not displace the current one. */
@@ -51,13 +66,5 @@ export class ExternalPlaybackService implements ExternalPlayback {
     if (active && active.id !== update.id && !isNew) return;
     this.session.set(update);
     if (isNew) this.dismissedSessionId.set(null);
-  }
-
-  private markClosed(id: string): void {
-    this.session.update((session) =>
-      session?.id === id
-        ? { ...session, status: 'closed', canClose: false, updatedAt: new Date().toISOString() }
-        : session,
-    );
   }
 }

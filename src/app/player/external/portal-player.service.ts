@@ -35,10 +35,10 @@ export class PortalPlayerService implements PortalPlayer {
     player: ExternalPlayerSession['player'],
   ): Promise<ExternalPlayerSession | undefined> {
     const { streamUrl: url, title, thumbnail, userAgent } = playback;
-    const { referer, origin, headers, contentInfo, startTime } = playback;
+    const { referer, origin, headers, contentInfo, startTime, place } = playback;
     return this.data.sendIpcEvent(player === 'mpv' ? OPEN_MPV_PLAYER : OPEN_VLC_PLAYER, {
       ...{ url, title, thumbnail, 'user-agent': userAgent },
-      ...{ referer, origin, headers, contentInfo, startTime },
+      ...{ referer, origin, headers, contentInfo, startTime, place },
     });
   }
 

@@ -4,6 +4,7 @@ import { buildExternalPlayerRequest, getChannelEpgId } from './channel-requests'
 
 const channel = {
   name: ' News ',
+  group: { title: 'UK' },
   tvg: { id: ' ', name: 'news.uk' },
   http: { 'user-agent': ' ', referrer: 'http://channel', origin: '' },
 } as M3uChannel;
@@ -14,10 +15,11 @@ it('asks the guide by the most exact name there is', () => {
 });
 
 it("gives a player the channel's own headers before those of its list, and no empty ones", () => {
-  const list = { userAgent: ' box ', referrer: 'http://list' };
+  const list = { _id: 'home', userAgent: ' box ', referrer: 'http://list' };
   expect(buildExternalPlayerRequest(channel, 'http://tv/1', list)).toEqual({
     url: 'http://tv/1',
     title: ' News ',
+    place: { source: 'm3u', playlistId: 'home', groupTitle: 'UK' },
     'user-agent': 'box',
     referer: 'http://channel',
   });

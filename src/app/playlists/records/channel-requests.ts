@@ -1,3 +1,4 @@
+import type { ContentPlace } from '~common/content-place';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { ExternalPlayerLaunchPayload } from '~/core/data/data.service';
 
@@ -31,12 +32,21 @@ export function resolveChannelRequestHeaders(
   };
 }
 
+/** Where the parental lock finds a channel; undefined while its list is not known. */
+export function channelPlace(
+  { group }: Pick<M3uChannel, 'group'>,
+  playlist: Pick<PlaylistMeta, '_id'> | null | undefined,
+): ContentPlace | undefined {
+  return playlist ? { source: 'm3u', playlistId: playlist._id, groupTitle: group.title } : undefined;
+}
+
 /** What an external player is started with; null when there is nothing to play. */
 export function buildExternalPlayerRequest(
   channel: M3uChannel | null | undefined,
   url: string | null | undefined,
-  playlist: PlaylistHeaders | null | undefined,
+  playlist: (PlaylistHeaders & Pick<PlaylistMeta, '_id'>) | null | undefined,
 ): ExternalPlayerLaunchPayload | null {
   if (!channel || !url) return null;
-  return { url, title: channel.name ?? '', ...resolveChannelRequestHeaders(channel, playlist) };
+  const place = channelPlace(channel, playlist);
+  return { url, title: channel.name ?? '', place, ...resolveChannelRequestHeaders(channel, playlist) };
 }

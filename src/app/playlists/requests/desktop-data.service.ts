@@ -49,7 +49,7 @@ export class DesktopDataService extends HostDataService {
     player: 'mpv' | 'vlc',
     launch: ExternalPlayerLaunchPayload,
   ): Promise<ExternalPlayerSession> {
-    const { url, title, thumbnail, referer, origin, contentInfo, startTime, headers } = launch;
+    const { url, title, thumbnail, referer, origin, contentInfo, startTime, headers, place } = launch;
     try {
       return await askDesktopHost(
         player === 'mpv' ? 'openInMpv' : 'openInVlc',
@@ -62,6 +62,7 @@ export class DesktopDataService extends HostDataService {
         contentInfo,
         startTime,
         headers ?? undefined,
+        place,
       );
     } catch (error) {
       const name = player.toUpperCase();
