@@ -6,38 +6,29 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistExportService } from './playlist-export.service';
 
 const getPlaylist = vi.fn();
-const requestUnlock = vi.fn();
+const requestFullAccess = vi.fn();
 const show = vi.fn();
-let lockedGroups: string[];
 beforeEach(() => {
   vi.resetAllMocks();
   vi.spyOn(console, 'error').mockReturnValue();
-  const lock = {
-    active: () => true,
-    withholdsEverything: () => false,
-    lockedGroupTitles: () => lockedGroups,
-    requestUnlock,
-  };
   TestBed.configureTestingModule({
     providers: [
       { provide: PlaylistsService, useValue: { getPlaylist } },
-      { provide: ParentalLockService, useValue: lock },
+      { provide: ParentalLockService, useValue: { requestFullAccess } },
       { provide: NoticesService, useValue: { show } },
     ],
   });
 });
 
 it('writes no locked groups without the PIN', async () => {
-  lockedGroups = ['Adults'];
-  requestUnlock.mockResolvedValue(false);
+  requestFullAccess.mockResolvedValue(false);
   await TestBed.inject(PlaylistExportService).exportPlaylist('a');
   expect([getPlaylist.mock.calls, show.mock.calls]).toEqual([[], []]);
 });
 
 it('says when a list cannot be read', async () => {
-  lockedGroups = [];
+  requestFullAccess.mockResolvedValue(true);
   getPlaylist.mockResolvedValue(undefined);
   await TestBed.inject(PlaylistExportService).exportPlaylist('a');
   expect(show.mock.calls.map(([text]) => text)).toEqual(['HOME.PLAYLISTS.EXPORT_FAILED']);
-  expect(requestUnlock).not.toHaveBeenCalled();
 });

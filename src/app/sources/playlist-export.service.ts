@@ -18,7 +18,7 @@ export class PlaylistExportService {
 
   /** Asks for the PIN first when the list has locked groups: the file holds them too. */
   async exportPlaylist(id: string): Promise<void> {
-    if (!(await this.mayExport(id))) return;
+    if (!(await this.lock.requestFullAccess(id))) return;
     try {
       const record = await this.playlists.getPlaylist(id);
       if (!record?.playlist) throw new Error('The list has no channels');
@@ -27,12 +27,6 @@ export class PlaylistExportService {
       this.logger.error('Failed to export a playlist:', error);
       this.notices.show('HOME.PLAYLISTS.EXPORT_FAILED', { action: 'CLOSE', duration: 5000, error: true });
     }
-  }
-
-  private async mayExport(id: string): Promise<boolean> {
-    if (!this.lock.active()) return true;
-    const hasLockedGroups = this.lock.withholdsEverything() || this.lock.lockedGroupTitles(id).length > 0;
-    return !hasLockedGroups || this.lock.requestUnlock();
   }
 
   private save(text: string, fileName: string): void {

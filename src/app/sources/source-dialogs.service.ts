@@ -4,6 +4,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import type { AddPlaylistDialogData, NewSourceKind } from './add/add-playlist-dialog.component';
 
@@ -12,6 +13,7 @@ import type { AddPlaylistDialogData, NewSourceKind } from './add/add-playlist-di
 export class SourceDialogsService {
   private readonly logger = createLogger('SourceDialogsService');
   private readonly dialogs = inject(MatDialog);
+  private readonly lock = inject(ParentalLockService);
   private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
   private readonly translate = injectTranslator();
 
@@ -29,8 +31,10 @@ export class SourceDialogsService {
     );
   }
 
-  openInfo(playlist: PlaylistMeta): Promise<void> {
-    return this.open(() => import('./info/playlist-info.component').then((m) => m.PlaylistInfoComponent), {
+  /** Asks for the PIN first when something of the source is locked: the details name its address and login. */
+  async openInfo(playlist: PlaylistMeta): Promise<void> {
+    if (!(await this.lock.requestFullAccess(playlist._id))) return;
+    await this.open(() => import('./info/playlist-info.component').then((m) => m.PlaylistInfoComponent), {
       data: playlist,
     });
   }

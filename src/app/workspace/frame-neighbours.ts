@@ -67,7 +67,6 @@ export interface StalkerCatalog {
 export interface SourceDialogs {
   xtreamAccount?: () => Promise<Type<unknown>>;
   stalkerAccount?: () => Promise<Type<unknown>>;
-  playlistInfo?: () => Promise<Type<unknown>>;
   /** Chooses which categories of an Xtream source are shown and which are locked. */
   xtreamCategories?: () => Promise<Type<unknown>>;
 }
@@ -136,9 +135,7 @@ export const DOWNLOADS = new InjectionToken<{ readonly activeCount: Signal<numbe
 });
 
 export const SOURCE_DIALOGS = new InjectionToken<SourceDialogs>('SOURCE_DIALOGS', {
-  factory: () => ({
-    playlistInfo: () => import('~/sources/info/playlist-info.component').then((m) => m.PlaylistInfoComponent),
-  }),
+  factory: () => ({}),
 });
 
 /** Told while something covers the player that is embedded in the window. Returns the function that ends it. */

@@ -108,7 +108,8 @@ export function isNewerLockMap(value: unknown): boolean {
   return isRecord(value) && Number(value['version']) > 1;
 }
 
-function hasLocks({ m3u, xtream = {}, stalker = {} }: PlaylistLocks): boolean {
+/** Whether anything of the source is locked. */
+export function hasLocks({ m3u, xtream = {}, stalker = {} }: PlaylistLocks): boolean {
   return [m3u, ...Object.values(xtream), ...Object.values(stalker)].some((ids) => !!ids?.length);
 }
 

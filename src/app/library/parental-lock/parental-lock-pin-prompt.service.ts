@@ -1,6 +1,9 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
+import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
+import { AVAILABLE_PAGES } from '~/core/available-pages';
+import { NoticesService } from '~/core/dialogs/notices.service';
 
 export interface ParentalLockPromptOptions {
   titleKey: string;
@@ -13,6 +16,8 @@ export interface ParentalLockPromptOptions {
 export interface ParentalLockPrompt {
   /** Answers the PIN that was accepted or chosen, and null when the user went back. */
   open(options: ParentalLockPromptOptions): Promise<string | null>;
+  /** Says that there is no PIN to ask for, and where a new one is chosen. */
+  reportLostPin(): void;
 }
 
 /** How the parental lock asks for a PIN. */
@@ -21,6 +26,8 @@ export const PARENTAL_LOCK_PROMPT = new InjectionToken<ParentalLockPrompt>('PARE
 @Injectable({ providedIn: 'root' })
 export class ParentalLockPinPromptService implements ParentalLockPrompt {
   private readonly dialogs = inject(MatDialog);
+  private readonly notices = inject(NoticesService);
+  private readonly router = inject(Router);
 
   async open(options: ParentalLockPromptOptions): Promise<string | null> {
     const { ParentalLockPinDialogComponent } = await import('./pin/parental-lock-pin-dialog.component');
@@ -30,5 +37,17 @@ export class ParentalLockPinPromptService implements ParentalLockPrompt {
     );
     // The cancel button closes with an empty text.
     return (await firstValueFrom(dialog.afterClosed())) || null;
+  }
+
+  reportLostPin(): void {
+    const openSettings = {
+      action: 'WORKSPACE.SHELL.OPEN_SETTINGS',
+      onAction: () => void this.router.navigate(['/workspace/settings/parental']),
+    };
+    this.notices.show('PARENTAL_LOCK.PIN_LOST', {
+      ...(AVAILABLE_PAGES.has('settings') && openSettings),
+      duration: 8000,
+      error: true,
+    });
   }
 }

@@ -21,6 +21,7 @@ const prompt: ParentalLockPrompt = {
   open: vi.fn<ParentalLockPrompt['open']>(async ({ verify }) => {
     return typed !== null && (!verify || (await verify(typed))) ? typed : null;
   }),
+  reportLostPin: vi.fn(),
 };
 
 /** The lock after a start or a reload. */
@@ -101,10 +102,19 @@ describe('with a PIN', () => {
     expect([lock.enabled(), ...lock.lockedGroupTitles('a')]).toEqual([false, 'Adults']);
   });
 
-  it('can be switched off when the PIN got lost', async () => {
+  it('is asked for before a source with locks is given away whole', async () => {
+    const lock = await openLockedPage();
+    typed = null;
+    expect([await lock.requestFullAccess('a'), await lock.requestFullAccess('b')]).toEqual([false, true]);
+    typed = '1234';
+    expect([await lock.requestFullAccess('a'), lock.unlocked()]).toEqual([true, true]);
+  });
+
+  it('tells when the PIN got lost, and can then be switched off without', async () => {
     await store('settings', { parentalLockEnabled: true });
     const lock = openPage();
     expect(await lock.requestUnlock()).toBe(false);
+    expect(prompt.reportLostPin).toHaveBeenCalled();
     expect(await lock.disable()).toBe(true);
     expect(lock.enabled()).toBe(false);
   });

@@ -24,6 +24,7 @@ import { type DeleteCleanup, PLAYLIST_DELETE_CLEANUP } from '~/playlists/records
 import { IdleRelock } from './idle-relock';
 import {
   editLockMap,
+  hasLocks,
   lockedIdsOf,
   type LockList,
   m3uGroups,
@@ -142,6 +143,16 @@ export class ParentalLockService {
   requestUnlock(): Promise<boolean> {
     this.unlocking ??= this.askToUnlock().finally(() => (this.unlocking = undefined));
     return this.unlocking;
+  }
+
+  /**
+   * The same for what gives away all of a source, such as its file or its address: who adds that anew has it without
+   * locks. Nobody is asked where nothing is locked.
+   */
+  async requestFullAccess(playlistId: string): Promise<boolean> {
+    await this.initialize();
+    const isOpen = !this.withholdsEverything() && !hasLocks(this.locks()?.playlists[playlistId] ?? {});
+    return isOpen || this.requestUnlock();
   }
 
   // The PIN and the settings
@@ -314,6 +325,11 @@ export class ParentalLockService {
     }
   }
 
+  private async isPinLost(): Promise<boolean> {
+    await this.readPin();
+    return this.isPinStored() === false;
+  }
+
   private async readLocks(): Promise<void> {
     try {
       this.locks.set(await this.storage.readLocks());
@@ -349,6 +365,10 @@ export class ParentalLockService {
     await this.initialize();
     if (!this.active()) return true;
     await this.ensureLocksReadable();
+    if (!this.hasPin() && (await this.isPinLost())) {
+      this.prompt?.reportLostPin();
+      return false;
+    }
     return (await this.confirmPin(UNLOCK)) && (await this.unlock());
   }
 

@@ -1,5 +1,4 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
@@ -16,7 +15,8 @@ import type { WorkspaceRouteContext } from '~/navigation/workspace-route';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
-import { SOURCE_DIALOGS, XTREAM_CATALOG } from '../frame-neighbours';
+import { SourceDialogsService } from '~/sources/source-dialogs.service';
+import { XTREAM_CATALOG } from '../frame-neighbours';
 import { reloadWithRefreshParam } from '../search/url-query';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 
@@ -27,12 +27,11 @@ const logger = createLogger('WorkspaceHeaderService');
 export class WorkspaceHeaderService {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
-  private readonly dialogs = inject(MatDialog);
   private readonly playlistsService = inject(PlaylistsService);
   private readonly refreshAction = inject(PlaylistRefreshActionService);
   private readonly liveSidebar = inject(LiveSidebarStateService);
   private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
-  private readonly sourceDialogs = inject(SOURCE_DIALOGS);
+  private readonly sourceDialogs = inject(SourceDialogsService);
   private readonly headerContext = inject(WorkspaceHeaderContextService);
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly xtream = inject(XTREAM_CATALOG);
@@ -134,10 +133,9 @@ export class WorkspaceHeaderService {
     }
   }
 
-  async openPlaylistInfo(): Promise<void> {
-    const data = this.activePlaylist();
-    const dialog = data && (await this.sourceDialogs.playlistInfo?.());
-    if (dialog) this.dialogs.open(dialog, { data });
+  openPlaylistInfo(): void {
+    const playlist = this.activePlaylist();
+    if (playlist) void this.sourceDialogs.openInfo(playlist);
   }
 
   openAccountInfo(): void {
