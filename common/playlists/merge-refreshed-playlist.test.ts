@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { createM3uPlaylistRecord } from './m3u-playlist-record.ts';
 import { mergeRefreshedPlaylist } from './merge-refreshed-playlist.ts';
 import { parseM3u } from './parse-m3u.ts';
-import type { Playlist } from './playlist.ts';
+import type { M3uRecentEntry, Playlist } from './playlist.ts';
 
 function record(guides: string, ...channels: string[]): Playlist {
   const entries = channels.map((channel) => `#EXTINF:-1,${channel}\nhttp://host/${channel[0]}`);
@@ -42,7 +42,7 @@ it('keeps the ids of channels and all that the user changed', () => {
     'd',
   );
 
-  const merged = mergeRefreshedPlaylist(stored, refreshed);
+  const merged = mergeRefreshedPlaylist(stored, stored.playlist!.items, refreshed);
 
   expect(idsOf(merged).slice(0, 3)).toEqual([b, first, second]);
   expect(new Set(idsOf(merged)).size).toBe(5);
@@ -57,4 +57,33 @@ it('keeps the ids of channels and all that the user changed', () => {
     epgUrls: ['http://guide/3', '/own.xml', 'http://guide/4'],
     disabledEpgUrls: ['http://guide/2'],
   });
+});
+
+it('knows a channel again whose address has changed, unless it could be another one', () => {
+  const list = (token: string, ...channels: string[]) => {
+    const entries = channels.map((channel) => {
+      const [name, group, address] = channel.split('/');
+      return `#EXTINF:-1 group-title="${group}",${name}\nhttp://host/${address}?${token}`;
+    });
+    return createM3uPlaylistRecord('List', parseM3u(['#EXTM3U', ...entries].join('\n')), '', 'URL');
+  };
+  const stored = list('old', 'One/News/1', 'Two/News/2', 'Twin/News/3', 'Twin/News/4', 'Four/News/5');
+  const [one, two] = idsOf(stored);
+  const urls = stored.playlist!.items.map(({ url }) => url);
+  const recent = (url: string) => ({ source: 'm3u', id: url, url }) as M3uRecentEntry;
+
+  const merged = mergeRefreshedPlaylist(
+    { ...stored, favorites: [urls[1], urls[2], one], recentlyViewed: [recent(urls[0])] },
+    stored.playlist!.items,
+    list('new', 'Two/News/2', 'One/News/1', 'Twin/News/3', 'Four/Films/5'),
+  );
+
+  expect(idsOf(merged).slice(0, 2)).toEqual([two, one]);
+  expect(
+    idsOf(merged)
+      .slice(2)
+      .filter((id) => idsOf(stored).includes(id)),
+  ).toEqual([]);
+  expect(merged.favorites).toEqual(['http://host/2?new', urls[2], one]);
+  expect(merged.recentlyViewed).toEqual([recent('http://host/1?new')]);
 });

@@ -97,14 +97,27 @@ export const m3uOperations = {
 
     refreshM3uPlaylist: (database, id, json) =>
       database.transaction(() => {
-        const stored: Playlist | undefined = readRecord(database, id);
+        const stored = readRecord(database, id);
         if (!stored) return null;
-        const header = { attrs: {}, raw: '' };
-        // Merging goes by address and id; reading the whole channels would take as long as all the rest.
-        const items = database.all<M3uChannel>`
-          SELECT channel_id AS id, url FROM m3u_channels
-          WHERE playlist = ${playlistNumber(database, id)} ORDER BY m3u_channels.id`;
-        const merged = mergeRefreshedPlaylist({ ...stored, playlist: { header, items } }, readJson(json));
+        // Reading the whole channels would take as long as all the rest.
+        const channels = database.all<{
+          id: string;
+          url: string;
+          groupTitle: string;
+          name: string | null;
+          tvgId: string | null;
+        }>`
+            SELECT channel_id AS id, url, group_title AS groupTitle,
+              channel ->> '$.name' AS name, channel ->> '$.tvg.id' AS tvgId
+            FROM m3u_channels WHERE playlist = ${playlistNumber(database, id)} ORDER BY m3u_channels.id`.map(
+          ({ name, groupTitle, tvgId, ...channel }) => ({
+            ...channel,
+            name: name ?? '',
+            group: { title: groupTitle },
+            tvg: { id: tvgId ?? '' },
+          }),
+        );
+        const merged = mergeRefreshedPlaylist(stored, channels, readJson(json));
         const meta = toPlaylistMeta(merged);
         database.run`UPDATE playlists SET record = ${meta} WHERE id = ${id}`;
         storeChannels(database, merged);

@@ -57,7 +57,7 @@ export class M3uIntake {
         const stored = await stores.objectStore('playlists').get(_id);
         if (!stored) return undefined;
         const playlist = await readContent(stores.objectStore('playlist-content'), _id);
-        const merged = mergeRefreshedPlaylist({ ...stored, playlist }, refreshed);
+        const merged = mergeRefreshedPlaylist(stored, playlist?.items ?? [], refreshed);
         await store(stores, merged);
         return toPlaylistMeta(merged);
       }),

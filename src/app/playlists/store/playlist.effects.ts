@@ -110,8 +110,13 @@ export class PlaylistEffects {
           this.ignoreFailure('Failed to read the refreshed channels:'),
         ),
       ),
-      filter((playlist) => playlist?._id === this.activePlaylistId()),
-      map((playlist) => ChannelActions.setChannels({ channels: playlist?.playlist?.items ?? [] })),
+      filter((playlist) => playlist !== undefined),
+      filter(({ _id }) => _id === this.activePlaylistId()),
+      mergeMap(({ _id, favorites, recentlyViewed, playlist }) => [
+        ChannelActions.setChannels({ channels: playlist?.items ?? [] }),
+        // With what the user changed while the list was read.
+        PlaylistActions.updatePlaylistMeta({ playlist: { _id, favorites, recentlyViewed }, persist: false }),
+      ]),
     ),
   );
 

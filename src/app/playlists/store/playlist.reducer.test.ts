@@ -48,13 +48,13 @@ describe('list of sources', () => {
       loaded({ _id: 'a', title: 'New title', favorites: ['x'], epgUrls: ['gone'], count: 1 }),
       PlaylistActions.updateManyPlaylists({
         playlists: [
-          { _id: 'a', title: 'Old title', favorites: [], count: 2, updateDate: 5 },
+          { _id: 'a', title: 'Old title', favorites: ['new address of x'], count: 2, updateDate: 5 },
           { _id: 'deleted', count: 9 },
         ],
       }),
     );
     expect(selectAllPlaylists(state)).toEqual([
-      { _id: 'a', title: 'New title', favorites: ['x'], count: 2, updateDate: 5 },
+      { _id: 'a', title: 'New title', favorites: ['new address of x'], count: 2, updateDate: 5 },
     ]);
   });
 });

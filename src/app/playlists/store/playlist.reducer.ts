@@ -54,6 +54,9 @@ const REFRESHED_FIELDS = [
   'detectedEpgUrls',
   'manualEpgUrls',
   'disabledEpgUrls',
+  // They follow channels whose address has changed.
+  'favorites',
+  'recentlyViewed',
 ] as const satisfies (keyof PlaylistMeta)[];
 
 export const playlistReducer = createReducer<PlaylistState>(
