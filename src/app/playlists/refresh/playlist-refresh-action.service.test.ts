@@ -38,18 +38,22 @@ it.each<[Partial<PlaylistMeta>, boolean, boolean]>([
   expect(service.canRefresh({ _id: 'a', ...fields })).toBe(desktop);
 });
 
-it('refreshes one source at a time, and none that others work on', async () => {
+it('refreshes one list after the other, and none that is waiting or being worked on', async () => {
   let end: () => void = () => undefined;
   sendIpcEvent.mockReturnValueOnce(new Promise<void>((resolve) => (end = resolve)));
-  const running = service.refresh(list);
+  const asked = (): string[] => sendIpcEvent.mock.calls.map(([, { id }]) => id);
+  const first = service.refresh(list);
+  const second = service.refresh({ ...list, _id: 'b' });
   await service.refresh({ ...list, _id: 'b' });
+  expect(asked()).toEqual(['a']);
   end();
-  await running;
+  await Promise.all([first, second]);
+  expect(asked()).toEqual(['a', 'b']);
+
   const release = TestBed.inject(PlaylistBusyService).mark(['b']);
   await service.refresh({ ...list, _id: 'b' });
   release();
-  const { _id: id, title, url } = list;
-  expect(sendIpcEvent.mock.calls).toEqual([['PLAYLIST:UPDATE', { id, title, url }]]);
+  expect(asked()).toEqual(['a', 'b']);
 
   runtime.supportsPlaylistRefresh = true;
   await service.refresh(list);

@@ -3,6 +3,7 @@ import type { DbOperationPhase } from '~common/bridge/bridge-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { createSerialQueue } from '~/core/async/request-order';
 import { DataService, PLAYLIST_UPDATE } from '~/core/data/data.service';
 import { PlaylistRequests } from '../requests/playlist-requests';
 import { PlaylistBusyService } from './playlist-busy.service';
@@ -16,7 +17,7 @@ export interface XtreamRefreshPreparation {
   total?: number;
 }
 
-/** Refreshes one source at a time, and shows progress and outcome itself. */
+/** Refreshes sources, those of a kind one after the other, and shows progress and outcome itself. */
 @Injectable({ providedIn: 'root' })
 export class PlaylistRefreshActionService {
   private readonly runtime = inject(RuntimeService);
@@ -24,7 +25,7 @@ export class PlaylistRefreshActionService {
   private readonly data = inject(DataService);
   private readonly requests = inject(PlaylistRequests);
   private readonly injector = inject(Injector);
-  private isRefreshing = false;
+  private readonly queues = { m3u: createSerialQueue(), xtream: createSerialQueue() };
 
   private readonly preparation = signal<XtreamRefreshPreparation | undefined>(undefined);
   readonly refreshPreparation = this.preparation.asReadonly();
@@ -44,13 +45,13 @@ export class PlaylistRefreshActionService {
   }
 
   async refresh(playlist: PlaylistMeta | null | undefined): Promise<void> {
-    if (this.isRefreshing || !this.canRefresh(playlist)) return;
-    this.isRefreshing = true;
+    if (!this.canRefresh(playlist)) return;
+    const release = this.busy.mark([playlist._id]);
     try {
-      if (playlist.serverUrl) await this.refreshXtream(playlist);
-      else await this.refreshM3u(playlist);
+      if (playlist.serverUrl) await this.queues.xtream(() => this.refreshXtream(playlist));
+      else await this.queues.m3u(() => this.refreshM3u(playlist));
     } finally {
-      this.isRefreshing = false;
+      release();
     }
   }
 
