@@ -155,7 +155,7 @@ export interface XtreamSeason {
 export interface XtreamEpisode {
   id: string | number;
   episode_num: string | number;
-  title: string;
+  title?: LooseText | number;
   season?: LooseNumber;
   container_extension?: LooseText;
   /** An empty list when the server has no details. */

@@ -29,6 +29,8 @@ it('completes episodes, whose own names and dates stay', () => {
     { id: 1, episode_num: '1', title: 'Dark - S01E01', info: [] as [] },
     { id: 2, episode_num: 2, title: 'Lügen', info: { releasedate: '2017', rating: '7', plot: 'Old' } },
     { id: 3, episode_num: 3, title: 'S01E03' },
+    { id: 4, episode_num: 1 },
+    { id: 5, episode_num: 1, title: 5 },
   ];
   const known = [
     {
@@ -41,7 +43,9 @@ it('completes episodes, whose own names and dates stay', () => {
     },
     { episode_number: 2, name: 'Lies', overview: 'New', air_date: '2017-12-02', vote_average: 9 },
   ];
-  expect(mergeTmdbEpisodes(episodes, known)).toEqual([
+  const merged = mergeTmdbEpisodes(episodes, known);
+  expect(merged.slice(3).map(({ title }) => title)).toEqual(['Geheimnisse', 'Geheimnisse']);
+  expect(merged.slice(0, 3)).toEqual([
     {
       id: 1,
       episode_num: '1',

@@ -21,8 +21,8 @@ const EPISODE_NUMBER = new RegExp(
 );
 
 /** Whether a title only counts: "Folge 3", "Dark - S01E02", "7". */
-export function isGenericEpisodeTitle(title: string | null | undefined): boolean {
-  const text = (title ?? '').normalize('NFC').trim();
+export function isGenericEpisodeTitle(title: string | number | null | undefined): boolean {
+  const text = toTrimmedString(title).normalize('NFC');
   return /^\d*$/.test(text) || EPISODE_NUMBER.test(text);
 }
 

@@ -34,6 +34,15 @@ it.each([
   expect(action).toMatchObject({ kind, episodeLabel, disabled: kind === 'completed' });
 });
 
+it.each([
+  [undefined, 'S01E01'],
+  [7, 'S01E01 · 7'],
+])('plays episodes with the title %s', (title, episodeLabel) => {
+  const episodes = [2, 1, 1].map((number) => ({ id: number, episode_num: number, title }));
+  const action = resolveSeriesQuickStart({ seasons: { '1': episodes }, playbackPositions: new Map() });
+  expect(action).toMatchObject({ episodeLabel });
+});
+
 it('has nothing to play in a series without episodes', () => {
   expect(resolveSeriesQuickStart({ seasons: { '1': [] }, playbackPositions: new Map() })).toBeNull();
 });

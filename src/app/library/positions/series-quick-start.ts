@@ -1,5 +1,6 @@
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
+import { toTrimmedString } from '~common/text/loose-values';
 import { isPositionInProgress, isPositionWatched } from './position-progress';
 
 export type SeriesQuickStartKind = 'play-first' | 'play-recent' | 'resume' | 'play-next' | 'completed';
@@ -62,7 +63,7 @@ export function resolveSeriesQuickStart({
       (a, b) =>
         byText(a.season, b.season) ||
         byText(String(a.episode.episode_num), String(b.episode.episode_num)) ||
-        byText(a.episode.title, b.episode.title),
+        byText(toTrimmedString(a.episode.title), toTrimmedString(b.episode.title)),
     );
   const last = candidates.at(-1);
   if (!last) return null;
@@ -88,7 +89,7 @@ function toAction(
   { season, episode, position }: Candidate,
 ): SeriesQuickStartAction {
   const code = formatEpisodeCode(episode.season ?? season, episode.episode_num);
-  const title = episode.title.trim();
+  const title = toTrimmedString(episode.title);
   return {
     kind,
     labelKey: LABEL_KEYS[kind],

@@ -1,4 +1,5 @@
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
+import { toTrimmedString } from '~common/text/loose-values';
 import type { SeriesNavigationState } from '../controller/hosted-player';
 import {
   type EpisodesBySeason,
@@ -51,7 +52,7 @@ export function buildEpisodeMetadata(context: EpisodeContext | null): EpisodeMet
   if (!context) return null;
   const { seasonNumber, episodeNumber, episode } = context;
   const label = formatEpisodeLabel(seasonNumber, episodeNumber);
-  return { label, seasonNumber, episodeNumber, title: episode.title };
+  return { label, seasonNumber, episodeNumber, title: toTrimmedString(episode.title) };
 }
 
 export function buildSeriesNavigationState(

@@ -1,5 +1,6 @@
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamEpisode, XtreamEpisodeDetails } from '~common/portals/xtream-answers';
+import { toTrimmedString } from '~common/text/loose-values';
 import { positionProgressPercent } from '~/library/positions/position-progress';
 
 /** In the order of the provider; the keys are season numbers, or names such as "Specials". */
@@ -73,7 +74,7 @@ export function episodeEntry(
   return {
     id,
     label: formatEpisodeLabel(seasonNumber, episodeNumber),
-    title: episode.title ?? '',
+    title: toTrimmedString(episode.title),
     thumbnailUrl: picture && /^https?:/i.test(picture) ? picture : null,
     progressPercent: positionProgressPercent(positions?.get(id)) || null,
     isPlaying,
