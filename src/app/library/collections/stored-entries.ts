@@ -6,23 +6,17 @@ import { portalEntryContentType } from './collection-item-mapping';
 /** A favourite or recent item as the record of its source keeps it. */
 export type StoredEntry = string | M3uRecentEntry | PortalItemEntry;
 
-/** Portals number channels, films and series each on their own, so the type counts too. */
 export function isEntryOf(entry: StoredEntry, item: UnifiedCollectionItem): boolean {
-  if (typeof entry === 'string' || entry.source === 'm3u') {
-    const name = typeof entry === 'string' ? entry : entry.url;
-    const names = [item.streamUrl, item.m3uChannel?.url, typeof entry === 'string' ? item.channelId : ''];
-    return name.trim() !== '' && names.map(toTrimmedString).includes(name.trim());
-  }
-  const ids = [entry.id, entry['stream_id'], entry['series_id'], entry['movie_id']].map(leadingIdPart);
-  const id = leadingIdPart(item.stalkerId);
-  return id !== '' && ids.includes(id) && portalEntryContentType(entry) === item.contentType;
+  const names = namesOfItem(item);
+  return namesOfEntry(entry).some((name) => names.includes(name));
 }
 
 export function withoutItems<Entry extends StoredEntry>(
   entries: readonly Entry[],
   items: readonly UnifiedCollectionItem[],
 ): Entry[] {
-  return entries.filter((entry) => !items.some((item) => isEntryOf(entry, item)));
+  const names = new Set(items.flatMap(namesOfItem));
+  return entries.filter((entry) => !namesOfEntry(entry).some((name) => names.has(name)));
 }
 
 /** The entries in the order shown. Those that are not shown, as in locked groups, stay behind them. */
@@ -30,8 +24,46 @@ export function inOrderOf<Entry extends StoredEntry>(
   entries: readonly Entry[],
   shown: readonly UnifiedCollectionItem[],
 ): Entry[] {
-  const found = shown.flatMap((item) => entries.filter((entry) => isEntryOf(entry, item)));
-  return [...new Set([...found, ...entries])];
+  const places = new Map<string, number>();
+  for (const [place, item] of shown.entries()) {
+    for (const name of namesOfItem(item)) if (!places.has(name)) places.set(name, place);
+  }
+  const placeOf = (entry: Entry): number =>
+    Math.min(shown.length, ...namesOfEntry(entry).map((name) => places.get(name) ?? shown.length));
+  const placed = [...new Set(entries)].map((entry) => ({ entry, place: placeOf(entry) }));
+  return placed.sort((a, b) => a.place - b.place).map(({ entry }) => entry);
+}
+
+// An entry belongs to an item when they share a name. Favourites of M3U lists are addresses or ids, their history has
+// addresses. Portals number channels, films and series each on their own, so the type belongs to the name.
+
+function namesOfEntry(entry: StoredEntry): string[] {
+  if (typeof entry === 'string') return named('channel', entry);
+  if (entry.source === 'm3u') return named('address', entry.url);
+  const ids = [entry.id, entry['stream_id'], entry['series_id'], entry['movie_id']].map(leadingIdPart);
+  return named(portalEntryContentType(entry), ...ids);
+}
+
+function namesOfItem({
+  streamUrl,
+  m3uChannel,
+  channelId,
+  stalkerId,
+  contentType,
+}: UnifiedCollectionItem): string[] {
+  const addresses = [streamUrl, m3uChannel?.url];
+  return [
+    ...named('channel', ...addresses, channelId),
+    ...named('address', ...addresses),
+    ...named(contentType, leadingIdPart(stalkerId)),
+  ];
+}
+
+function named(kind: string, ...names: unknown[]): string[] {
+  return names
+    .map(toTrimmedString)
+    .filter((name) => name !== '')
+    .map((name) => `${kind}:${name}`);
 }
 
 /** What the source of a portal's item stores. */
