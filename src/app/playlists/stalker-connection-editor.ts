@@ -2,7 +2,8 @@ import { InjectionToken } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { PlaylistPatch } from './records/playlist-patch';
 
-export type StalkerConnectionResolveStatus = 'resolved' | 'auth-rejected' | 'unreachable';
+/** Refused: the source can't be edited now, and the portal was not asked. */
+export type StalkerConnectionResolveStatus = 'resolved' | 'auth-rejected' | 'unreachable' | 'refused';
 
 export type StalkerConnectionResolution =
   /** The edited source as it is to be applied. */

@@ -103,15 +103,25 @@ export function tryAcquireStalkerPlaylistEditLock(id: string): Promise<PlaylistE
   return PLAYLIST_WRITE_LOCKS.tryEdit(id);
 }
 
+/** Why a portal can't be edited now: another window is at it, the browser has no locks, or the record has changed. */
+export type EditObstacle = 'elsewhere' | 'unavailable' | 'outdated';
+
+export class EditRefusedError extends Error {
+  constructor(
+    readonly obstacle: EditObstacle,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
 /** As `tryAcquireStalkerPlaylistEditLock`; gives the function that ends the reservation, or rejects. */
 export async function acquireStalkerPlaylistEditLock(id: string): Promise<() => void> {
   const lock = await tryAcquireStalkerPlaylistEditLock(id);
   if (lock.status === 'acquired') return lock.release;
-  throw new Error(
-    lock.status === 'busy'
-      ? 'Stalker playlist edit already in progress'
-      : 'Cross-context playlist edit locking is unavailable',
-  );
+  throw lock.status === 'busy'
+    ? new EditRefusedError('elsewhere', 'Stalker playlist edit already in progress')
+    : new EditRefusedError('unavailable', 'Cross-context playlist edit locking is unavailable');
 }
 
 function lockOf(id: string): string {

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { type EditObstacle, EditRefusedError } from '~/playlists/records/playlist-locks';
 import { applyPlaylistPatch, type PlaylistPatch } from '~/playlists/records/playlist-patch';
 import type {
   StalkerConnectionResolution,
@@ -19,6 +20,12 @@ import {
 import { StalkerPortalDiscovery } from './stalker-portal-discovery';
 import { StalkerPortalRepair } from './stalker-portal-repair';
 
+const OBSTACLE_KEYS: Record<EditObstacle, string> = {
+  elsewhere: 'HOME.STALKER_PORTAL.EDIT_ELSEWHERE',
+  unavailable: 'HOME.STALKER_PORTAL.EDIT_NEEDS_HTTPS',
+  outdated: 'HOME.STALKER_PORTAL.EDIT_OUTDATED',
+};
+
 /** From the beginning of an edit to its end neither requests nor repairs of the source run. */
 @Injectable({ providedIn: 'root' })
 export class AppStalkerPlaylistConnectionEditorService implements StalkerPlaylistConnectionEditor {
@@ -33,7 +40,13 @@ export class AppStalkerPlaylistConnectionEditorService implements StalkerPlaylis
 
   async resolveConnection(edited: PlaylistMeta, source = edited): Promise<StalkerConnectionResolution> {
     const playlist = withCleanIdentity(edited);
-    const fence = await this.beginEdit(source);
+    let fence: StalkerEditFence;
+    try {
+      fence = await this.beginEdit(source);
+    } catch (error) {
+      if (!(error instanceof EditRefusedError)) throw error;
+      return { status: 'refused', message: this.translate(OBSTACLE_KEYS[error.obstacle]) };
+    }
     let resolution: StalkerConnectionResolution | undefined;
     try {
       resolution = await this.tryConnection(playlist);

@@ -39,7 +39,9 @@ describe('the connection editor', () => {
   it('stores a connection that works, with its session', async () => {
     const resolved = await resolve();
     await expect(ask(SOURCE)).rejects.toThrow('Stale Stalker playlist configuration');
-    client.stored.set('a', { ...SOURCE, favorites: [{ id: 1 }] });
+    // What another window changed meanwhile.
+    const changes = { favorites: [{ id: 1 }], userAgent: 'Box/1' };
+    client.stored.set('a', { ...SOURCE, ...changes });
 
     const persisted = await editor.applyResolvedConnection(resolved);
     expect(persisted).toBe(stored());
@@ -51,7 +53,7 @@ describe('the connection editor', () => {
       stalkerSerialNumber: '',
       stalkerToken: 'token-1',
       stalkerWatchdogTimeout: 60,
-      favorites: [{ id: 1 }],
+      ...changes,
     });
     client.portal.takeActions();
     await ask(persisted);
@@ -98,11 +100,11 @@ describe('the connection editor', () => {
 
   it('takes one edit at a time, and none of a record that has changed', async () => {
     const first = resolve();
-    await expect(resolve()).rejects.toThrow('Stalker playlist edit already in progress');
+    await expect(resolve()).rejects.toThrow('HOME.STALKER_PORTAL.EDIT_ELSEWHERE');
     const resolved = await first;
     client.stored.set('a', { ...SOURCE, password: 'other' });
     await expect(editor.applyResolvedConnection(resolved)).rejects.toThrow('could not be persisted');
-    await expect(resolve()).rejects.toThrow('Stale Stalker playlist configuration');
+    await expect(resolve()).rejects.toThrow('HOME.STALKER_PORTAL.EDIT_OUTDATED');
     client.stored.set('a', SOURCE);
     expect(await editor.applyResolvedConnection(await resolve())).toMatchObject({ title: 'My TV' });
   });

@@ -1,8 +1,8 @@
 import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
-import { acquireStalkerPlaylistEditLock } from '~/playlists/records/playlist-locks';
-import type { StalkerSessionPatch } from '~/playlists/records/playlist-patch';
+import { acquireStalkerPlaylistEditLock, EditRefusedError } from '~/playlists/records/playlist-locks';
+import { playlistChanges, type StalkerSessionPatch } from '~/playlists/records/playlist-patch';
 import type { PlaylistsService } from '~/playlists/records/playlists.service';
 import {
   applyStalkerConnectionFields,
@@ -16,7 +16,8 @@ import type { StalkerWatchdog } from './stalker-watchdog';
 /** An edit in progress; whoever holds it may store or cancel it. */
 export interface StalkerEditFence {
   readonly playlistId: string;
-  /** The connection as it was stored when the edit began. */
+  /** The record as it was stored when the edit began, and its connection. */
+  readonly source: PlaylistMeta;
   readonly sourceFingerprint: string;
 }
 
@@ -79,13 +80,15 @@ export class StalkerEditedSessions {
    */
   async beginEdit(source: PlaylistMeta, before?: Promise<unknown>): Promise<StalkerEditFence> {
     const { _id: playlistId } = source;
-    if (this.edits.has(playlistId)) throw new Error('Stalker playlist edit already in progress');
-    const edit: Edit = { playlistId, sourceFingerprint: stalkerEditFingerprint(source) };
+    if (this.edits.has(playlistId))
+      throw new EditRefusedError('elsewhere', 'Stalker playlist edit already in progress');
+    const edit: Edit = { playlistId, source, sourceFingerprint: stalkerEditFingerprint(source) };
     this.edits.set(playlistId, edit);
     try {
       await before;
       edit.release = await acquireStalkerPlaylistEditLock(playlistId);
-      if (!(await this.isStored(playlistId, edit.sourceFingerprint))) throw new Error(STALE_CONFIGURATION);
+      if (!(await this.isStored(playlistId, edit.sourceFingerprint)))
+        throw new EditRefusedError('outdated', STALE_CONFIGURATION);
       await this.tokens.loginEnded(playlistId);
       return edit;
     } catch (error) {
@@ -112,7 +115,7 @@ export class StalkerEditedSessions {
     edit.isWriting = true;
     try {
       const session = isFullStalkerPortal(resolved) ? sessionOf(resolved) : null;
-      const persisted = await this.write(resolved, session, edit.sourceFingerprint, options);
+      const persisted = await this.write(resolved, session, edit, options);
       if (!persisted) throw new Error('Resolved Stalker playlist could not be persisted');
       const fingerprint = this.markAuthoritative(resolved);
       if (session) {
@@ -138,7 +141,7 @@ export class StalkerEditedSessions {
   private write(
     resolved: PlaylistMeta,
     stalkerSessionPatch: StalkerSessionPatch | null,
-    sourceFingerprint: string,
+    { source, sourceFingerprint }: Edit,
     { preserveCurrentMetadata }: StoreEditOptions,
   ): Promise<PlaylistMeta | null> {
     const isSource = (stored: PlaylistMeta): boolean => stalkerEditFingerprint(stored) === sourceFingerprint;
@@ -147,11 +150,9 @@ export class StalkerEditedSessions {
         isSource(stored) ? applyStalkerConnectionFields(stored, resolved, stalkerSessionPatch) : null;
       return firstValueFrom(this.playlists.transformPlaylistMeta(resolved._id, transform));
     }
-    // The lists grow while a portal is tried, and no edit of a connection changes them.
-    const { favorites: _favorites, recentlyViewed: _recentlyViewed, ...fields } = resolved;
-    return firstValueFrom(
-      this.playlists.updatePlaylistMetaIfCurrent({ ...fields, stalkerSessionPatch }, isSource),
-    );
+    // Other windows may have changed the rest while the portal was tried.
+    const patch = { ...changedFields(source, resolved), _id: resolved._id, stalkerSessionPatch };
+    return firstValueFrom(this.playlists.updatePlaylistMetaIfCurrent(patch, isSource));
   }
 
   private async isStored(id: string, editFingerprint: string): Promise<boolean> {
@@ -162,6 +163,12 @@ export class StalkerEditedSessions {
       return false;
     }
   }
+}
+
+/** A field that is gone is undefined. */
+function changedFields(before: PlaylistMeta, after: PlaylistMeta): Partial<PlaylistMeta> {
+  const fields = Object.keys(playlistChanges(before, after) ?? {}) as (keyof PlaylistMeta)[];
+  return Object.fromEntries(fields.map((field) => [field, after[field]]));
 }
 
 function sessionOf(resolved: PlaylistMeta): StalkerSessionPatch & { stalkerToken: string } {
