@@ -16,7 +16,7 @@ import { createLogger } from '~/core/logging/logger';
 import { measurePhase, PERFORMANCE_PHASES } from '~/core/logging/performance-phase';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import { ChannelActions, FavoritesActions } from '~/playlists/store/playlist.actions';
+import { ChannelActions, FavoritesActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 
 /** The pages that show the channels of a list. */
 const CHANNEL_LIST_SECTIONS = ['all', 'groups'];
@@ -65,7 +65,9 @@ export class M3uWorkspaceRouteSession {
     if (id === null || !showsChannels) return;
 
     const playlist = await this.read(id);
-    if (this.loads.isLatest(load)) this.publish(playlist);
+    if (!this.loads.isLatest(load)) return;
+    if (!playlist) this.store.dispatch(PlaylistActions.playlistFoundMissing({ playlistId: id }));
+    this.publish(playlist ?? { _id: id });
   }
 
   private leave(): void {
@@ -78,24 +80,25 @@ export class M3uWorkspaceRouteSession {
     this.announceHeaders({});
   }
 
+  /** Without channels when they can't be read; undefined when there is no such list. */
   private async read(id: string): Promise<Playlist | undefined> {
     try {
       return await this.playlists.getPlaylist(id, { raw: false });
     } catch (error) {
       this.logger.error('Failed to read the channels:', error);
-      return undefined;
+      return { _id: id };
     }
   }
 
-  private publish(playlist: Playlist | undefined): void {
-    if (playlist) this.announceHeaders(playlist);
-    const channels = playlist?.playlist?.items ?? [];
+  private publish(playlist: Playlist): void {
+    this.announceHeaders(playlist);
+    const channels = playlist.playlist?.items ?? [];
     measurePhase(
       PERFORMANCE_PHASES.M3U_PUBLISH_CHANNELS,
       () => this.store.dispatch(ChannelActions.setChannels({ channels })),
       () => channels.length,
     );
-    const channelIds = (playlist?.favorites ?? []).filter((favorite) => typeof favorite === 'string');
+    const channelIds = (playlist.favorites ?? []).filter((favorite) => typeof favorite === 'string');
     this.store.dispatch(FavoritesActions.hydrateFavorites({ channelIds }));
   }
 

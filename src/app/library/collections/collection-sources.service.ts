@@ -56,7 +56,8 @@ export class CollectionSourcesService {
         [field]: change((playlist[field] ?? []) as NonNullable<PlaylistMeta[Field]>),
       })),
     );
-    this.publish(stored, field);
+    if (stored) this.publish(stored, field);
+    else this.store.dispatch(PlaylistActions.playlistFoundMissing({ playlistId }));
   }
 
   /** Tells the rest of the program of a list that is stored already. */

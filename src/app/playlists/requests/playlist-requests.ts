@@ -74,6 +74,8 @@ export class PlaylistRequests {
     try {
       const [{ status, failure: reason = {} }] = await this.readAgain([playlist]);
       if (status === 'updated') this.notices.show('HOME.PLAYLISTS.REFRESH_SUCCESS', { duration: 2000 });
+      if (status === 'skipped')
+        this.store.dispatch(PlaylistActions.playlistFoundMissing({ playlistId: playlist._id }));
       if (status !== 'failed') return;
       failure = reason;
     } catch (error) {

@@ -23,6 +23,8 @@ export const PlaylistActions = createActionGroup({
     'Remove Playlist': props<{ playlistId: string }>(),
     /** A source that is deleted already. */
     'Playlist Removal Committed': props<{ playlistId: string }>(),
+    /** A source that is in the list, but no longer in the storage: another window has removed it. */
+    'Playlist Found Missing': props<{ playlistId: string }>(),
     /** All sources are deleted already. */
     'Remove All Playlists': emptyProps(),
     /** Shows the channels of a list that is not kept. */

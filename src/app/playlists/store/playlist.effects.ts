@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
 import { Actions, createEffect, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
-import { catchError, EMPTY, filter, from, map, mergeMap, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, EMPTY, filter, from, map, mergeMap, type Observable, of, switchMap } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
@@ -23,6 +24,7 @@ export class PlaylistEffects {
   private readonly settings = inject(SettingsStore);
   private readonly epgSources = inject(EpgSourcesService);
   private readonly notices = inject(NoticesService);
+  private readonly router = inject(Router);
 
   private readonly activePlaylist = this.store.selectSignal(selectActivePlaylist);
   private readonly activePlaylistId = this.store.selectSignal(selectActivePlaylistId);
@@ -68,23 +70,27 @@ export class PlaylistEffects {
   );
 
   /** Stores the one change, not the list of this window: another one may have changed it too. */
-  readonly storeFavorite = createEffect(
-    () =>
-      this.actions.pipe(
-        ofType(FavoritesActions.updateFavorites),
-        mergeMap(({ channel }) => {
-          const playlist = this.activePlaylist();
-          if (!playlist) return EMPTY;
-          const isFavorite = playlist.favorites?.includes(channel.url) ?? false;
-          const change = (stored: PlaylistMeta): PlaylistMeta => ({
-            ...stored,
-            favorites: withFavoriteChannel(stored.favorites ?? [], channel, isFavorite),
-          });
-          return this.stored(this.playlists.transformPlaylistMeta(playlist._id, change));
-        }),
-        tap(() => this.notices.show('CHANNELS.FAVORITES_UPDATED', { duration: 2000 })),
-      ),
-    { dispatch: false },
+  readonly storeFavorite = createEffect(() =>
+    this.actions.pipe(
+      ofType(FavoritesActions.updateFavorites),
+      mergeMap(({ channel }) => {
+        const playlist = this.activePlaylist();
+        if (!playlist) return EMPTY;
+        const { _id: playlistId, favorites } = playlist;
+        const isFavorite = favorites?.includes(channel.url) ?? false;
+        const change = (stored: PlaylistMeta): PlaylistMeta => ({
+          ...stored,
+          favorites: withFavoriteChannel(stored.favorites ?? [], channel, isFavorite),
+        });
+        return this.stored(this.playlists.transformPlaylistMeta(playlistId, change)).pipe(
+          mergeMap((stored) => {
+            if (!stored) return [PlaylistActions.playlistFoundMissing({ playlistId })];
+            this.notices.show('CHANNELS.FAVORITES_UPDATED', { duration: 2000 });
+            return [];
+          }),
+        );
+      }),
+    ),
   );
 
   readonly storeFavorites = createEffect(
@@ -143,6 +149,17 @@ export class PlaylistEffects {
           }),
         ),
       ),
+    ),
+  );
+
+  readonly takeMissingOffTheList = createEffect(() =>
+    this.actions.pipe(
+      ofType(PlaylistActions.playlistFoundMissing),
+      map(({ playlistId }) => {
+        this.showError('HOME.PLAYLISTS.REMOVED_ELSEWHERE');
+        if (this.router.url.includes(`/${playlistId}/`)) void this.router.navigate(['/workspace/sources']);
+        return PlaylistActions.playlistRemovalCommitted({ playlistId });
+      }),
     ),
   );
 

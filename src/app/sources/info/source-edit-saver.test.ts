@@ -70,9 +70,12 @@ it('has the host forget a guide that was switched off', async () => {
   expect(synchronize).toHaveBeenCalledExactlyOnceWith(['http://a.example/common.xml']);
 });
 
-it('fails when the source was removed meanwhile', async () => {
+it('says when the source was removed meanwhile', async () => {
   updatePlaylistMeta.mockReturnValue(of(null));
-  await expect(saver.save(LIST, { title: 'Films' }, () => true)).rejects.toThrow();
+  expect(await saver.save(LIST, { title: 'Films' }, () => true)).toEqual({
+    isDone: false,
+    message: 'HOME.PLAYLISTS.REMOVED_ELSEWHERE',
+  });
   expect([listed('a'), show.mock.calls]).toEqual([LIST, []]);
 });
 
