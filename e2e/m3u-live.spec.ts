@@ -23,6 +23,12 @@ test('no way leads to a locked group without the PIN', async ({ page, demo }) =>
   await page.getByRole('link', { name: 'All channels' }).click();
   await expectNoWayToTestStreams(page);
 
+  // With its address the list could be added anew, without locks.
+  await page.getByRole('link', { name: 'Sources', exact: true }).click();
+  await page.getByRole('button', { name: /^More actions/ }).click();
+  await page.getByRole('menuitem', { name: 'Show playlist details' }).click();
+  await expect(page.getByLabel('PIN', { exact: true })).toBeFocused();
+
   await page.goto(`${address}?q=one+quality`);
   await expect(page.getByText('No channels found')).toBeVisible();
   await page.goto(`${address}?url=${encodeURIComponent(`${demo}/playlist.m3u`)}`);
