@@ -63,6 +63,8 @@ test('a guide given by its address leads to programmes, a link and the archive',
   await addGuide(page);
   await page.getByLabel('Enter a URL or a local file path').fill(`${demo}/guide.xml?channels=60`);
   await saveAndOpenList(page);
+  await choose(page, 'Known');
+  await expect(timeline(page)).toContainText('The programme guide waits for you');
   await importPanel(page).getByRole('button', { name: 'Allow source' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Allow source' }).click();
   await expect(importPanel(page)).toContainText('54');

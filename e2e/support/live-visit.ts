@@ -28,8 +28,8 @@ export async function visitAsNewUser(page: Page, demo: string): Promise<void> {
   await waitForPicture(page);
   // The list follows to where this one is.
   await page.keyboard.press('6');
-  await page.keyboard.press('2');
-  await expect(page.locator('app-video-player output')).toHaveText('62');
+  await page.keyboard.press('5');
+  await expect(page.locator('app-video-player output')).toHaveText('65');
   await expect(chosenChannel(page)).toHaveText('|FR| Chardonneret Infos');
   await waitForPicture(page);
   await page.waitForTimeout(WATCHED_MS);

@@ -67,6 +67,15 @@ it('retries once, and hears nothing more of the run before', () => {
   expect(inline.failure()).toBeNull();
 });
 
+it('starts a film again only after its end', () => {
+  const first = run();
+  inline.retry();
+  expect(run()).toBe(first);
+  inline.end(first);
+  inline.retry();
+  expect(run()).not.toBe(first);
+});
+
 it('goes over to another player for this content only', () => {
   inline.fail(run(), failure);
   inline.changePlayer('videojs');

@@ -1,10 +1,12 @@
 import { describe, expect, it } from 'vitest';
-import { isMovieChannel, isVodChannel } from './channel-kind';
+import { isMovieChannel, isRadioChannel, isVodChannel } from './channel-kind';
 
 describe('kind of an M3U entry', () => {
-  it.each<[string, string, 'live' | 'episode' | 'movie']>([
+  it.each<[string, string, 'live' | 'radio' | 'episode' | 'movie']>([
     ['http://tv/live/u/p/1.ts', 'News', 'live'],
     ['http://vod/live/1', 'News', 'live'],
+    ['http://tv/jazz.mp3?token=a', 'Jazz', 'radio'],
+    ['http://tv/play.php?id=1&ext=aac', 'Jazz', 'radio'],
     ['http://tv/movie/u/p/1.mkv', 'Heat (1995)', 'movie'],
     ['http://tv/vod/1?token=a', 'Heat 1920X1080', 'movie'],
     ['http://tv/play.php?id=1&ext=mp4', 'Heat', 'movie'],
@@ -17,7 +19,10 @@ describe('kind of an M3U entry', () => {
     ['http://tv/1.mp4', 'Show Episode 2024', 'movie'],
   ])('%s, named %s: %s', (url, name, expected) => {
     const channel = { url, name, radio: '' };
-    const kind = isMovieChannel(channel) ? 'movie' : isVodChannel(channel) ? 'episode' : 'live';
-    expect(kind).toBe(expected);
+    const kinds = [
+      isRadioChannel(channel) && 'radio',
+      isMovieChannel(channel) ? 'movie' : isVodChannel(channel) && 'episode',
+    ].filter(Boolean);
+    expect(kinds).toEqual(expected === 'live' ? [] : [expected]);
   });
 });
