@@ -115,6 +115,8 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
       response.destroy();
     });
   });
+  // After 5 seconds, as is usual, a busy client may send its next request just when the connection is closed.
+  server.keepAliveTimeout = 120_000;
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, host, resolve);
