@@ -1,10 +1,10 @@
-/** Something that must stay fast. Every file of this folder may export one as `measurement`. */
+/** Something that must stay fast. A file below this folder may export one or several as `measurement`. */
 export interface Measurement<Input = unknown> {
   name: string;
   /** Makes what `run` and the reference work on; its time does not count. */
   setUp(): Input | Promise<Input>;
   run(input: Input): unknown;
-  /** What counts is not how long `run` takes but the milliseconds that it answers. */
+  /** What counts is not how long `run` and the reference take but the milliseconds that they answer. */
   answersTime?: true;
   limit:
     | { milliseconds: number }

@@ -7,14 +7,15 @@ import type { Measurement } from './measurement.ts';
 const ROUNDS = 5;
 
 async function measure({ name, setUp, run, answersTime, limit, tearDown }: Measurement): Promise<boolean> {
-  const answersFigure = answersTime || 'megabytes' in limit;
+  const figureOf = async (work: (input: unknown) => unknown): Promise<number> =>
+    answersTime || 'megabytes' in limit ? Number(await work(input)) : time(() => work(input));
   const input = await setUp();
   try {
     let ours = Infinity;
     let reference = Infinity;
     for (let round = 0; round < ROUNDS; round++) {
-      if ('times' in limit) reference = Math.min(reference, await time(() => limit.reference(input)));
-      ours = Math.min(ours, answersFigure ? Number(await run(input)) : await time(() => run(input)));
+      if ('times' in limit) reference = Math.min(reference, await figureOf(limit.reference));
+      ours = Math.min(ours, await figureOf(run));
     }
     if ('milliseconds' in limit) {
       return report(name, ours <= limit.milliseconds, `${ms(ours)}, at most ${ms(limit.milliseconds)}`);
@@ -47,14 +48,15 @@ function report(name: string, passed: boolean, figures: string): boolean {
 
 const wanted = process.argv.slice(2).map((word) => word.toLowerCase());
 let measured = 0;
-for (const file of readdirSync(import.meta.dirname).sort()) {
+for (const file of readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' }).sort()) {
   if (!file.endsWith('.ts') || file === 'run.ts') continue;
-  const { measurement } = (await import(`./${file}`)) as { measurement?: Measurement };
-  if (!measurement) continue;
-  const names = `${file} ${measurement.name}`.toLowerCase();
-  if (wanted.length > 0 && !wanted.some((word) => names.includes(word))) continue;
-  measured++;
-  if (!(await measure(measurement))) process.exitCode = 1;
+  const { measurement = [] } = (await import(`./${file}`)) as { measurement?: Measurement | Measurement[] };
+  for (const one of [measurement].flat()) {
+    const names = `${file} ${one.name}`.toLowerCase();
+    if (wanted.length > 0 && !wanted.some((word) => names.includes(word))) continue;
+    measured++;
+    if (!(await measure(one))) process.exitCode = 1;
+  }
 }
 if (measured === 0) {
   console.error(`Nothing to measure is called ${wanted.join(' or ')}.`);

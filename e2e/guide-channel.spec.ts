@@ -2,14 +2,6 @@ import AxeBuilder from '@axe-core/playwright';
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './support/test.ts';
 
-interface TraceEvent {
-  pid: number;
-  tid: number;
-  /** Microseconds of work. */
-  tdur?: number;
-  args?: { name?: string };
-}
-
 const NOW = new Date('2027-01-01T19:57:00Z');
 
 test.use({ timezoneId: 'Europe/Berlin' });
@@ -209,38 +201,6 @@ test('the Tab key enters the ribbon where the user looks', async ({ page }) => {
   await page.keyboard.press('Tab');
   await expect(ribbon.locator(':focus')).toBeInViewport();
   expect(await ribbon.evaluate((one) => one.scrollLeft)).toBe(before);
-});
-
-test('three weeks at the closest zoom scroll without a long frame', async ({ browser, page }) => {
-  await open(page);
-  await press(page, 'weeks');
-  const ribbon = timeline(page).locator('.ribbon');
-  await ribbon.hover();
-  await page.keyboard.down('Control');
-  await page.mouse.wheel(0, -2000);
-  await page.keyboard.up('Control');
-  await expect.poll(() => ribbon.evaluate((one) => one.scrollWidth)).toBeGreaterThan(180_000);
-  await browser.startTracing(page, { categories: ['toplevel'] });
-  await ribbon.evaluate(async (one) => {
-    const frame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));
-    one.scrollLeft = 0;
-    for (let step = 0; step < 240; step++) {
-      one.scrollLeft += 700;
-      await frame();
-    }
-    await frame();
-  });
-  // The page's own work: the time that passes also depends on what else the machine does.
-  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as {
-    traceEvents: TraceEvent[];
-  };
-  const thread = traceEvents.find(({ args }) => args?.name === 'CrRendererMain');
-  const work = traceEvents.filter(({ pid, tid }) => pid === thread?.pid && tid === thread?.tid);
-  const longestMs = Math.max(...work.map(({ tdur }) => (tdur ?? 0) / 1000));
-  console.log('longest task while the ribbon scrolls in ms:', longestMs);
-  expect(longestMs).toBeGreaterThan(0);
-  expect(longestMs).toBeLessThan(50);
-  await expect(ribbon.locator('.block').last()).toBeAttached();
 });
 
 test.describe('with the remote control of a TV', () => {

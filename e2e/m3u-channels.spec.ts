@@ -1,7 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
-import { frameTimes } from './support/frame-times.ts';
 import { addList, choose, openFullscreenList, rowOf } from './support/live-page.ts';
 import { storeParentalLock } from './support/parental-lock.ts';
 import { expect, test } from './support/test.ts';
@@ -217,28 +216,12 @@ for (const theme of ['dark', 'light']) {
   });
 }
 
-test('shows and searches 100,000 channels without a pause', { tag: '@alone' }, async ({ page }) => {
-  const entries = Array.from({ length: 100_000 }, (_, index) => ({
-    name: `Channel ${index}`,
-    group: `Group ${index % 500}`,
-  }));
-  await addChannels(page, entries);
-  await page.getByRole('link', { name: 'Sources', exact: true }).click();
-  const opening = await frameTimes(page, async () => {
-    await page.getByRole('listitem').getByRole('button').first().click();
-    await rows(page).first().waitFor();
-  });
-  expect(opening.reduce((sum, time) => sum + time, 0)).toBeLessThan(1000);
-
+test('finds one of 100,000 channels', async ({ page }) => {
+  await addChannels(
+    page,
+    Array.from({ length: 100_000 }, (_, at) => ({ name: `Channel ${at}`, group: `Group ${at % 500}` })),
+  );
   await openGroups(page);
-  const searching = await frameTimes(page, async () => {
-    await search(page, '77777');
-    await expect(names(page).first()).toHaveText('Channel 77777');
-  });
-  expect(Math.max(...searching)).toBeLessThan(100);
-
-  const session = await page.context().newCDPSession(page);
-  await session.send('HeapProfiler.collectGarbage');
-  const { usedSize } = await session.send('Runtime.getHeapUsage');
-  expect(usedSize / 1e6).toBeLessThan(200);
+  await search(page, '77777');
+  await expect(names(page)).toHaveText(['Channel 77777']);
 });

@@ -79,34 +79,6 @@ test('choosing a channel again tries it again, unless it plays', async ({ page, 
   await expect(page.locator('video.marked')).toHaveCount(1);
 });
 
-test('a link of the rail shows its page at once', { tag: '@alone' }, async ({ page, demo }) => {
-  await page.goto('/');
-  await addList(page, `${demo}/playlist.m3u`);
-  /** From the click to the frame that shows what it leads to, in ms. */
-  const timeUntil = (link: string, shown: string): Promise<number> =>
-    page.evaluate(
-      async ([name, selector]) => {
-        const begin = performance.now();
-        document.querySelector<HTMLElement>(`app-workspace-shell-rail a[aria-label="${name}"]`)?.click();
-        while (!document.querySelector(selector)) await new Promise(requestAnimationFrame);
-        await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
-        const time = Math.round(performance.now() - begin);
-        // What the page does afterwards doesn't count for the next click.
-        await new Promise((rested) => setTimeout(rested, 500));
-        return time;
-      },
-      [link, shown],
-    );
-  const times: Record<string, number[]> = { sources: [], channels: [], groups: [] };
-  for (let round = 0; round < 5; round++) {
-    times['sources'].push(await timeUntil('Sources', 'app-workspace-sources app-playlist-item'));
-    times['channels'].push(await timeUntil('All channels', 'app-video-player app-channel-list-item'));
-    times['groups'].push(await timeUntil('Groups', 'app-groups-view app-channel-list-item'));
-  }
-  console.log('from a click on the rail to the page in ms:', JSON.stringify(times));
-  for (const rounds of Object.values(times)) expect(Math.min(...rounds)).toBeLessThan(100);
-});
-
 for (const [theme, width] of [
   ['dark', 1440],
   ['light', 600],

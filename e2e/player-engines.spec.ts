@@ -1,5 +1,4 @@
 import type { CDPSession, Locator, Page, Response } from '@playwright/test';
-import type BareHls from 'hls.js';
 import { clearKey } from '../demo/streams/clear-key.ts';
 import { expect, test } from './support/test.ts';
 
@@ -327,74 +326,4 @@ for (const engine of ENGINES) {
     await expect.poll(grown, { timeout: 60_000, intervals: [1000] }).toEqual([]);
     expect(faults).toEqual([]);
   });
-}
-
-test.describe('beside the bare libraries', () => {
-  test.use({ bypassCSP: true });
-
-  for (const engine of ENGINES) {
-    test(
-      `${engine} needs hardly longer to the first moving picture`,
-      { tag: '@alone' },
-      async ({ page, demo }) => {
-        const src = `${demo}/stream/0.m3u8`;
-        await open(page, engine, src);
-        await expectPlaying(page);
-        await page.addScriptTag({ path: 'node_modules/hls.js/dist/hls.min.js' });
-        await page.addScriptTag({ path: 'node_modules/video.js/dist/video.min.js' });
-        const times = await page.evaluate(measureStarts, { src, isFramework: engine === 'videojs' });
-        expect(times.engine / times.library, JSON.stringify(times)).toBeLessThan(1.3);
-      },
-    );
-  }
-});
-
-/** Runs in the page: milliseconds to the second picture, the best of several starts that take turns. */
-async function measureStarts({ src, isFramework }: { src: string; isFramework: boolean }) {
-  const { Hls, videojs } = window as unknown as {
-    Hls: typeof BareHls;
-    videojs: (video: HTMLVideoElement, options: object) => { dispose(): void };
-  };
-  const box = document.body.appendChild(document.createElement('div'));
-  let end = (): void => undefined;
-  const startLibrary = (): void => {
-    end();
-    const video = box.appendChild(document.createElement('video'));
-    if (isFramework) {
-      const player = videojs(video, { autoplay: true, sources: [{ src, type: 'application/x-mpegURL' }] });
-      end = () => player.dispose();
-    } else {
-      const hls = new Hls();
-      hls.loadSource(src);
-      hls.attachMedia(video);
-      void video.play();
-      end = () => {
-        hls.destroy();
-        video.remove();
-      };
-    }
-  };
-  const startEngine = (): void => document.querySelector<HTMLElement>('[name=again]')?.click();
-
-  const timeOf = async (start: () => void, place: Element | null): Promise<number> => {
-    const before = place?.querySelector('video');
-    const begin = performance.now();
-    start();
-    let video = place?.querySelector('video');
-    while (!video || video === before) {
-      await new Promise((later) => setTimeout(later));
-      video = place?.querySelector('video');
-    }
-    const picture = (): Promise<number> =>
-      new Promise((shown) => video.requestVideoFrameCallback((_, { mediaTime }) => shown(mediaTime)));
-    const first = await picture();
-    while ((await picture()) === first);
-    return performance.now() - begin;
-  };
-  const times = { engine: [] as number[], library: [] as number[] };
-  for (let round = 0; round < 9; round++) {
-    times.engine.push(await timeOf(startEngine, document.querySelector('.stage')));
-    times.library.push(await timeOf(startLibrary, box));
-  }
-  return { engine: Math.min(...times.engine), library: Math.min(...times.library) };
 }

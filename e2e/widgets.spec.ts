@@ -1,6 +1,5 @@
 import AxeBuilder from '@axe-core/playwright';
 import type { Locator, Page, Route } from '@playwright/test';
-import { frameTimes } from './support/frame-times.ts';
 import { expect, test } from './support/test.ts';
 
 const TV = 'Mozilla/5.0 (SMART-TV; LINUX; Tizen 6.0) AppleWebKit/537.36 Chrome/76.0 TV Safari/537.36';
@@ -34,36 +33,17 @@ for (const theme of ['dark', 'light']) {
   });
 }
 
-test.describe('scrolling by wheel', () => {
-  async function expectNoLongFrame(page: Page, list: Locator): Promise<void> {
-    await list.hover();
-    const frames = await frameTimes(page, async () => {
-      for (let step = 0; step < 100; step++) {
-        await page.mouse.wheel(0, 300);
-        await page.waitForTimeout(16);
-      }
+test('a grid of 100,000 films draws only those near the visible part', async ({ page }) => {
+  const place = await open(page, 'large-grid');
+  await place.getByRole('button', { name: 'Show all at once' }).click();
+  await place.locator('.list').evaluate((one) => one.scrollTo(0, one.scrollHeight / 2));
+  const inSight = (): Promise<number> =>
+    place.locator('app-grid-card').evaluateAll((cards) => {
+      const boxes = cards.map((card) => card.getBoundingClientRect());
+      return boxes.filter(({ top, bottom }) => bottom > 0 && top < innerHeight).length;
     });
-    expect(frames.length).toBeGreaterThan(20);
-    expect(frames.filter((time) => time > 50)).toEqual([]);
-    await expect.poll(() => list.evaluate((one) => one.scrollTop)).toBeGreaterThan(25_000);
-  }
-
-  test('a list of 100,000 channels has no frame above 50 ms', { tag: '@alone' }, async ({ page }) => {
-    const place = await open(page, 'long-channel-list');
-    await expectNoLongFrame(page, place.locator('.list'));
-  });
-
-  test(
-    'a grid has no frame above 50 ms, page by page and with 100,000 films',
-    { tag: '@alone' },
-    async ({ page }) => {
-      const place = await open(page, 'large-grid');
-      await expectNoLongFrame(page, place.locator('.list'));
-      await place.getByRole('button', { name: 'Show all at once' }).click();
-      await expectNoLongFrame(page, place.locator('.list'));
-      expect(await place.locator('app-grid-card').count()).toBeLessThan(100);
-    },
-  );
+  await expect.poll(inSight).toBeGreaterThan(5);
+  expect(await place.locator('app-grid-card').count()).toBeLessThan(100);
 });
 
 test.describe('pictures', () => {

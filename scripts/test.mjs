@@ -13,8 +13,7 @@ const steps = [
   ['types of the host', 'tsc', '-p', 'tsconfig.host.json'],
   ['unit tests of common code and host', 'vitest', 'run'],
   ['unit tests of the pages', 'ng', 'test', '--watch=false'],
-  ['browser tests', 'playwright', 'test', '--grep-invert', '@alone'],
-  ['timed browser tests', 'playwright', 'test', '--grep', '@alone', '--workers', '1'],
+  ['browser tests', 'playwright', 'test'],
 ];
 
 const wanted = process.argv.slice(2);

@@ -5,8 +5,6 @@ import type { Locator, Page } from '@playwright/test';
 import { CERTIFICATE } from '../../host/net/test-certificate.ts';
 import { accessibilityFaults } from '../support/accessibility.ts';
 import { expect, test } from '../support/desktop.ts';
-import { frameTimes } from '../support/frame-times.ts';
-import { addList, choose, waitForPicture } from '../support/live-page.ts';
 
 const importPanel = (page: Page): Locator => page.getByRole('region', { name: 'EPG Import' });
 const guide = (page: Page): Locator => page.locator('app-epg-guide');
@@ -37,51 +35,6 @@ async function useList(page: Page, address: string): Promise<void> {
   await page.getByLabel('Address').fill(address);
   await press(page, 'Use list');
 }
-
-test(
-  'a guide of 1,000 channels and 14 days opens at once and scrolls smoothly',
-  { tag: '@alone' },
-  async ({ desktop, demo }) => {
-    test.setTimeout(300_000);
-    const { page } = desktop;
-    await addList(page, `${demo}/playlist.m3u?channels=1000`);
-    await readGuide(page, `${demo}/guide.xml?channels=1000&days=14`);
-    await expect(importPanel(page)).toContainText(/\d,\d{3}/, { timeout: 150_000 });
-    await choose(page, 'HLS, one quality');
-    await waitForPicture(page);
-
-    const opening = await frameTimes(page, async () => {
-      await page.keyboard.press('g');
-      await expect(guide(page).locator('.is-now').first()).toBeAttached();
-    });
-    const scroll = (x: number, y: number): Promise<number[]> =>
-      frameTimes(page, () =>
-        guide(page)
-          .locator('.scroller')
-          .evaluate(
-            async (scroller, by) => {
-              for (let step = 0; step < 200; step++) {
-                scroller.scrollBy(by.x, by.y);
-                await new Promise(requestAnimationFrame);
-              }
-            },
-            { x, y },
-          ),
-      );
-    const scrolling = [await scroll(0, 90), await scroll(-20, 0), await scroll(15, -60)];
-
-    const openingMs = opening.reduce((sum, time) => sum + time, 0);
-    const longestMs = scrolling.map((frames) => Math.max(...frames));
-    console.log(
-      'work until the full guide is open, longest frames down, left and back in ms:',
-      openingMs,
-      longestMs,
-    );
-    expect(openingMs).toBeLessThan(500);
-    expect(scrolling.every((frames) => frames.length > 50)).toBe(true);
-    expect(Math.max(...longestMs)).toBeLessThan(50);
-  },
-);
 
 test('programmes stay while their source fails, is slow, or shows a wrong certificate', async ({
   desktop,

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
-import { addList, chosenChannel, playAll, timeFromClick, waitForPicture } from '../support/live-page.ts';
+import { addList, chosenChannel, playAll, waitForPicture } from '../support/live-page.ts';
 import { expectNoWayToTestStreams, lockTestStreams, visitAsNewUser } from '../support/live-visit.ts';
 
 /** The guide of the demo provider comes from a private address. */
@@ -61,21 +61,9 @@ test('an untidy list plays as its entries say, with their headers and keys', asy
   expect(failures).toEqual(['A key that no browser has: fails']);
 });
 
-test('opens a list of 100,000 channels within two seconds', { tag: '@alone' }, async ({ desktop, demo }) => {
-  test.setTimeout(180_000);
+test('gives all of a list of 100,000 channels, as for a file to save', async ({ desktop, demo }) => {
   const { page } = desktop;
   await addList(page, `${demo}/playlist.m3u?channels=100000`);
-  const waits: number[] = [];
-  // Other programs may keep the machine busy for a while.
-  while (waits.length < 10 && !waits.some((wait) => wait < 2000)) {
-    await page.getByRole('link', { name: 'Sources', exact: true }).click();
-    const source = page.getByRole('listitem').getByRole('button').first();
-    waits.push(await timeFromClick(page, () => source.click(), 'app-channel-row'));
-  }
-  console.log('from the click to the channels:', waits.map(Math.round).join(', '), 'ms');
-  expect(Math.min(...waits)).toBeLessThan(2000);
-
-  // All of it, as for a file to save.
   const [{ _id }] = await page.evaluate(() => window.tivoxDesktop.dbGetAppPlaylists());
   const items = await page.evaluate(async (id) => {
     const list = await window.tivoxDesktop.dbGetAppPlaylist(id);

@@ -1,14 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect } from '@playwright/test';
-import {
-  addList,
-  choose,
-  chosenChannel,
-  openFullscreenList,
-  rowOf,
-  timeFromClick,
-  waitForPicture,
-} from './live-page.ts';
+import { addList, choose, chosenChannel, openFullscreenList, rowOf, waitForPicture } from './live-page.ts';
 import { storeParentalLock } from './parental-lock.ts';
 
 export const PIN = '4711';
@@ -18,7 +10,8 @@ const WATCHED_MS = 2500;
 /** The first evening of a new user: a list, a channel, a favourite, some zapping, and all of it again after a reload. */
 export async function visitAsNewUser(page: Page, demo: string): Promise<void> {
   await addList(page, `${demo}/playlist.m3u`);
-  await expectPictureAtOnce(page, 'HLS, one quality');
+  await choose(page, 'HLS, one quality');
+  await waitForPicture(page);
   await rowOf(page, 'HLS, one quality').getByRole('button', { name: 'Add to favorites' }).click();
   await page.waitForTimeout(WATCHED_MS);
 
@@ -46,17 +39,6 @@ export async function visitAsNewUser(page: Page, demo: string): Promise<void> {
   await expect(drawer.locator('[aria-current="true"] .name')).toHaveText('|FR| Chardonneret Infos');
   await waitForPicture(page);
   expect(await page.evaluate(() => document.fullscreenElement?.tagName)).toBe('APP-WEB-PLAYER-VIEW');
-}
-
-/** Other programs may keep the machine busy for a while; a slow player is slow each time. */
-async function expectPictureAtOnce(page: Page, channel: string): Promise<void> {
-  const waits: number[] = [];
-  do {
-    if (waits.length > 0) await page.reload();
-    waits.push(await timeFromClick(page, () => choose(page, channel), 'video'));
-  } while (waits.length < 4 && Math.min(...waits) > 2000);
-  console.log('from the click to the picture:', waits.map(Math.round).join(', '), 'ms');
-  expect(Math.min(...waits)).toBeLessThan(2000);
 }
 
 /** Locks the group "Test streams", while one of its channels plays. The list is open already. */
