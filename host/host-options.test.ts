@@ -14,6 +14,14 @@ it.each([
 });
 
 it.each([
+  [{}, true],
+  [{ TIVOX_HOST: '0.0.0.0' }, false],
+  [{ TIVOX_ORIGINS: 'https://tv.test' }, false],
+])('opens the private network only to this machine’s user: %o', (environment, privateAddresses) => {
+  expect(readHostOptions([], environment)).toMatchObject({ privateAddresses });
+});
+
+it.each([
   [{ TIVOX_PORT: 'http' }, 'TIVOX_PORT is no number: http'],
   [{ TIVOX_PORT: '99999' }, 'TIVOX_PORT is no port: 99999'],
   [{ TIVOX_XTREAM_TEST_SECONDS: '-1' }, 'TIVOX_XTREAM_TEST_SECONDS is no number: -1'],

@@ -10,12 +10,12 @@ import { isLoopback } from './pages/own-request.ts';
  *
  *   TIVOX_PORT             8484        always the same, because browsers keep the settings per address
  *   TIVOX_HOST             127.0.0.1   where to listen; 0.0.0.0 lets other machines in
- *   TIVOX_ALLOWED_HOSTS                private hosts that may be asked although other machines are let in:
- *                                      names or addresses, separated by commas
+ *   TIVOX_ALLOWED_HOSTS                private hosts that may be asked although others are let in, by TIVOX_HOST
+ *                                      or TIVOX_ORIGINS: names or addresses, separated by commas
  *   TIVOX_ORIGINS                      origins of other pages that may use /api, separated by commas, such as
- *                                      https://tv.example.org; also the own one behind a proxy that changes it
+ *                                      https://tv.example.org; behind a proxy also the own one
  *   TIVOX_DATA                         folder of the desktop version's database and settings
- *   TIVOX_CLIENT_REQUESTS  16          running requests of one client
+ *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; a proxy names them in X-Forwarded-For
  *   TIVOX_BODY_KIB         16          size of a request
  *
  * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_TEST or STALKER:
@@ -29,8 +29,10 @@ import { isLoopback } from './pages/own-request.ts';
 export interface HostOptions {
   host: string;
   port: number;
-  /** Only this machine can ask, so the private network is open to it. */
+  /** Only programs of this machine reach the host; one of them may be a proxy. */
   loopbackOnly: boolean;
+  /** Only this machine's user asks, so the private network is open to every request. */
+  privateAddresses: boolean;
   allowedHosts: string[];
   origins: string[];
   /** Folder of the built pages. */
@@ -71,6 +73,8 @@ export function readHostOptions(args: string[], environment: Environment): HostO
     },
   });
   const host = (!values.desktop && environment['TIVOX_HOST']?.trim()) || '127.0.0.1';
+  const loopbackOnly = isLoopback(host);
+  const origins = readList(environment['TIVOX_ORIGINS']).map((origin) => readOrigin(origin));
   const number = (name: string, usual: number) => readNumber(environment, name, usual);
   const limits = (name: string, [mib, connect, silence, whole]: number[]): RequestLimits => ({
     bytes: number(`${name}_MIB`, mib) * 2 ** 20,
@@ -81,9 +85,10 @@ export function readHostOptions(args: string[], environment: Environment): HostO
   return {
     host: host === 'localhost' ? '127.0.0.1' : host,
     port: readPort(environment),
-    loopbackOnly: isLoopback(host),
+    loopbackOnly,
+    privateAddresses: loopbackOnly && origins.length === 0,
     allowedHosts: readList(environment['TIVOX_ALLOWED_HOSTS']),
-    origins: readList(environment['TIVOX_ORIGINS']).map((origin) => readOrigin(origin)),
+    origins,
     pages: values.pages ?? fileURLToPath(new URL('../dist/pages', import.meta.url)),
     desktop: values.desktop
       ? {

@@ -213,6 +213,22 @@ it('gives up on a provider that stays silent', async () => {
 });
 
 describe('clients', () => {
+  it('counts each client of a proxy for itself', async () => {
+    const call = { targetId: await targetOf(`http://127.0.0.1:${port}/silent`) };
+    const gone = new AbortController();
+    const as = (client: string) => ({
+      headers: { 'X-Forwarded-For': `1.1.1.1, ${client}` },
+      signal: gone.signal,
+    });
+    asked.length = 0;
+    const calls = Array.from({ length: 4 }, () => ask('/xtream', call, as('8.8.8.8')).catch(() => {}));
+    await expect.poll(() => asked.length).toBe(4);
+    expect(await ask('/nothing', {}, as('8.8.8.8'))).toMatchObject({ status: 429 });
+    expect(await ask('/nothing', {}, as('8.8.4.4'))).toMatchObject({ status: 404 });
+    gone.abort();
+    await Promise.all(calls);
+  });
+
   it('lets only listed pages in', async () => {
     const call = (origin: string) => ask('/nothing', {}, { headers: { Origin: origin } });
     const listed = await call('https://tv.test');

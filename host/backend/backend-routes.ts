@@ -25,10 +25,10 @@ export type BackendRoutes = Record<string, (call: BackendCall) => BackendAnswer 
 export class BadRequest extends Error {}
 
 export function createRoutes(
-  { limits, loopbackOnly, allowedHosts }: HostOptions,
+  { limits, privateAddresses, allowedHosts }: HostOptions,
   parseThread: ParseThread,
 ): BackendRoutes {
-  const rules = new AddressRules({ privateAddresses: loopbackOnly, allowedHosts });
+  const rules = new AddressRules({ privateAddresses, allowedHosts });
   const guard = new ConnectivityGuard();
   const portals = { rules, guard, parseThread };
 

@@ -9,7 +9,7 @@ import { isLoopback, isOwnRequest } from '../pages/own-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { BadRequest, createRoutes, statusOf } from './backend-routes.ts';
 import type { BackendAnswer } from './backend-routes.ts';
-import { ClientLimits } from './client-limits.ts';
+import { ClientLimits, clientOf } from './client-limits.ts';
 
 /** What a page learns of a failure. `message` is for the user. */
 interface FailureAnswer {
@@ -60,7 +60,7 @@ export function createBackend(
 
   return async (request, response) => {
     const start = performance.now();
-    const client = request.socket.remoteAddress ?? '';
+    const client = clientOf(request);
     const gone = new AbortController();
     response.on('close', () => {
       gone.abort();

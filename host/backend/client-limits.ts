@@ -1,3 +1,19 @@
+import type { IncomingMessage } from 'node:http';
+import { isPrivateAddress } from '../net/address-rules.ts';
+
+/**
+ * Who asks. A proxy in the own network names its client last in `X-Forwarded-For`; what stands before may be
+ * made up by the client.
+ */
+export function clientOf({ socket, headers }: Pick<IncomingMessage, 'headers' | 'socket'>): string {
+  const { remoteAddress = '' } = socket;
+  const named = String(headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)
+    ?.trim();
+  return named && isPrivateAddress(remoteAddress) ? named : remoteAddress;
+}
+
 /** How many requests a client may have running at once. */
 export class ClientLimits {
   readonly #most: number;

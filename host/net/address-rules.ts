@@ -1,4 +1,4 @@
-import { BlockList } from 'node:net';
+import { BlockList, isIPv6 } from 'node:net';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
 import { RequestFailure, refusedAddress } from './request-failure.ts';
 
@@ -64,8 +64,7 @@ export class AddressRules {
     if (privateAddresses) return;
     this.#others = new BlockList();
     this.#others.fromJSON(this.#allowed.toJSON());
-    forbid(this.#others, PRIVATE_NETWORKS);
-    for (const network of PRIVATE_NETWORKS_6) addSubnet(this.#others, network, 'ipv6');
+    forbidPrivate(this.#others);
   }
 
   /**
@@ -81,6 +80,14 @@ export class AddressRules {
   }
 }
 
+const PRIVATE = new BlockList();
+forbidPrivate(PRIVATE);
+
+/** Whether an address, not a name, belongs to this machine or to a network without a way from outside. */
+export function isPrivateAddress(address: string): boolean {
+  return PRIVATE.check(address, isIPv6(address) ? 'ipv6' : 'ipv4');
+}
+
 export function portOf(url: URL): number {
   return Number(url.port || (url.protocol === 'https:' ? 443 : 80));
 }
@@ -88,6 +95,11 @@ export function portOf(url: URL): number {
 /** Without the dot that may end a full name. */
 function plainHost(host: string): string {
   return normalizeHost(host).replace(/\.$/, '');
+}
+
+function forbidPrivate(list: BlockList): void {
+  forbid(list, PRIVATE_NETWORKS);
+  for (const network of PRIVATE_NETWORKS_6) addSubnet(list, network, 'ipv6');
 }
 
 /** Also in the forms in which an IPv6 address carries them. */

@@ -3,6 +3,7 @@ import { isOwnRequest } from './own-request.ts';
 
 const HOME = { origins: ['https://tv.test'], loopbackOnly: true };
 const OPEN = { ...HOME, loopbackOnly: false };
+const ALONE = { ...HOME, origins: [] };
 const host = '127.0.0.1:8484';
 
 it.each([
@@ -11,6 +12,7 @@ it.each([
   ['a program', HOME, { host }, true],
   ['a page that is let in', HOME, { host, origin: 'https://tv.test', 'sec-fetch-site': 'cross-site' }, true],
   ['a proxy in front', HOME, { host: 'tv.test', origin: 'https://tv.test' }, true],
+  ['a proxy that nobody announced', ALONE, { host, 'x-forwarded-for': '8.8.8.8' }, false],
   ['another page', HOME, { host, origin: 'https://evil.test' }, false],
   ['another port of this machine', HOME, { host, origin: 'http://127.0.0.1:3000' }, false],
   ['a page without a name', HOME, { host, origin: 'null' }, false],

@@ -17,6 +17,8 @@ export function isOwnRequest(headers: IncomingHttpHeaders, { origins, loopbackOn
   // A website may let its own name lead to 127.0.0.1, and would then count as the same origin.
   const listed = origins.some((each) => new URL(each).host === host);
   if (loopbackOnly && !listed && !isLoopback(hostNameOf(host))) return false;
+  // From other machines, through a proxy of which the settings say nothing.
+  if (loopbackOnly && origins.length === 0 && headers['x-forwarded-for'] !== undefined) return false;
   if (origin === undefined) return headers['sec-fetch-site'] !== 'cross-site';
   return origins.includes(origin) || URL.parse(origin)?.host === host;
 }
