@@ -16,8 +16,12 @@ endWithNpm(() => void end(0));
 try {
   const options = readHostOptions(process.argv.slice(2), process.env);
   if (options.desktop) {
+    const { dataFolder } = options.desktop;
     const { runDesktopHost } = await import('./desktop-host.ts');
-    await runDesktopHost(options, options.desktop, shutdown);
+    const { nameFullDisk } = await import('./database/full-disk.ts');
+    await runDesktopHost(options, options.desktop, shutdown).catch((error: unknown) => {
+      throw nameFullDisk(error, dataFolder);
+    });
     await end(0);
   } else {
     const { startWebHost } = await import('./web-host.ts');

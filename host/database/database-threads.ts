@@ -67,7 +67,7 @@ export class DatabaseThreads {
   /** Rejects with the `code` `database-damaged` or `database-newer` when a file can't be used. */
   async open(): Promise<void> {
     const { read, catalogue, write } = this.#threads;
-    await write.call('replaceDamagedGuide');
+    await write.call('replaceDamagedGuide', { args: [] } satisfies DatabaseCall);
     await this.ask('prepareStart');
     await Promise.all(
       [read, catalogue].map((thread) => thread.call('open', { args: [] } satisfies DatabaseCall)),

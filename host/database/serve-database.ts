@@ -4,6 +4,7 @@ import { reportEvent, serveThread } from '../threads/thread-port.ts';
 import type { CancelFlag } from '../threads/thread-port.ts';
 import type { DatabaseCall, DatabaseProgress, DatabaseWorkerData } from './database-threads.ts';
 import type { Database } from './database.ts';
+import { nameFullDisk } from './full-disk.ts';
 import { SourceQueue, runLongOperation } from './long-operation.ts';
 import { nameDamage, openForReading, openLibrary, replaceDamagedGuide } from './open-database.ts';
 import type { DatabaseThread, LongOperation } from './operations.ts';
@@ -29,7 +30,7 @@ export function serveDatabase(operations: Record<DatabaseThread, object>): void 
         }),
       );
     } catch (error) {
-      throw nameDamage(error, `A database file in ${folder}`);
+      throw nameDamage(nameFullDisk(error, folder), `A database file in ${folder}`);
     }
   };
 
@@ -37,7 +38,7 @@ export function serveDatabase(operations: Record<DatabaseThread, object>): void 
   serveThread({
     ...Object.fromEntries(served),
     open: serve(() => null),
-    replaceDamagedGuide: () => replaceDamagedGuide(folder),
+    replaceDamagedGuide: serve(() => replaceDamagedGuide(folder)),
     async close() {
       await queue.idle();
       database?.close();
