@@ -72,10 +72,7 @@ export abstract class HostDataService extends DataService {
     try {
       const answer = await this.askXtream(request);
       if (request.connectionTest || request.probe) return answer;
-      const response = { type: XTREAM_RESPONSE, payload: answer.payload, action } as const;
-      // An account's answer holds its password: no other origin may listen.
-      window.postMessage(response, '/');
-      return response;
+      return { type: XTREAM_RESPONSE, payload: answer.payload, action };
     } catch (error) {
       if (request.probe) throw error;
       const { status, message, isBackground } = readXtreamFailure(error, request);
