@@ -28,14 +28,15 @@ export function questions({ threads, contentId }: Input): (() => Promise<unknown
   ];
 }
 
-async function slowestAnswer(input: Input): Promise<number> {
+/** In milliseconds, of the questions asked one after another while a catalogue is saved. */
+export async function slowestAnswer(input: Input, asked = questions(input)): Promise<number> {
   let isSaving = true;
   const saving = input.threads
     .call('dbSaveContent', toJson(['saved', input.films, 'movie', 'save']))
     .finally(() => (isSaving = false));
   let slowest = 0;
   while (isSaving) {
-    for (const ask of questions(input)) {
+    for (const ask of asked) {
       const start = performance.now();
       await ask();
       slowest = Math.max(slowest, performance.now() - start);
@@ -57,7 +58,7 @@ export const measurement: Measurement<Input> = {
     await host.threads.ask('dbAddRecentItem', contentId, 'account');
     return { ...host, films: films(100_000), contentId };
   },
-  run: slowestAnswer,
+  run: (input) => slowestAnswer(input),
   answersTime: true,
   limit: { milliseconds: 100 },
   tearDown: endTestHost,

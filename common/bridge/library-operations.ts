@@ -77,7 +77,10 @@ export interface CatalogueOperations {
   dbHasContent: (playlistId: string, type: ContentType) => Promise<boolean>;
   /** In the provider's order, without items of locked categories while the parental lock is active. */
   dbGetContent: (playlistId: string, type: ContentType) => Promise<XtreamContentRow[]>;
-  /** Replaces the type's content by the provider's items, whole or not at all. */
+  /**
+   * Replaces the type's content by the provider's items. Cancelled in the middle, a first import leaves nothing and
+   * a later one all earlier items, some of them renewed.
+   */
   dbSaveContent: (
     playlistId: string,
     items: object[],

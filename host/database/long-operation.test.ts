@@ -8,25 +8,32 @@ const films = (count: number, name: string) =>
   Array.from({ length: count }, (_, at) => film(at + 1, `${name} ${at}`));
 
 describe('a long operation', () => {
-  it('leaves the earlier catalogue when it is cancelled in the middle of writing', async () => {
+  it.each([0, 5000])('leaves no half catalogue when it is cancelled over %i titles', async (before) => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveContent('a', films(3, 'Old'), 'movie');
-    const before = library.dbGetContent('a', 'movie');
+    library.dbSaveContent('a', films(before, 'Old'), 'movie');
 
     const cancelled = new Int32Array(1);
-    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(2000, 'New'), 'movie');
-    const running = runLongOperation(save, library.database, new CancelFlag(cancelled), ({ increment }) => {
-      expect(increment).toBe(500);
+    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(3000, 'New'), 'movie');
+    const running = runLongOperation(save, library.database, new CancelFlag(cancelled), () => {
+      expect(library.dbHasContent('a', 'movie')).toBe(true);
       cancelled[0] = 1;
     });
 
     await expect(running).rejects.toMatchObject({ name: 'AbortError' });
-    expect(library.dbGetContent('a', 'movie')).toEqual(before);
-    expect(library.database.isInTransaction).toBe(false);
+    expect(library.dbGetContent('a', 'movie')).toHaveLength(before);
   });
 
-  it('lets others write while it prepares, and what it writes is counted whole', async () => {
+  it('leaves no half catalogue when the host ends in the middle of it', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(3000, 'New'), 'movie');
+    while (!library.dbHasContent('a', 'movie')) save.next();
+    library.prepareStart();
+    expect(library.dbHasContent('a', 'movie')).toBe(false);
+  });
+
+  it('lets others write while it prepares and in between, and what it writes is counted whole', async () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const order: string[] = [];
@@ -40,6 +47,7 @@ describe('a long operation', () => {
         order.push('saving');
         saved += increment;
         expect(total).toBe(3000);
+        setImmediate(() => order.push('other'));
       },
     );
     setImmediate(() => {
@@ -48,7 +56,7 @@ describe('a long operation', () => {
     });
 
     await expect(running).resolves.toEqual({ success: true, count: 3000 });
-    expect(order.slice(0, 2)).toEqual(['other', 'saving']);
+    expect(order.slice(0, 4)).toEqual(['other', 'saving', 'other', 'saving']);
     expect(saved).toBe(3000);
     expect(library.dbGetAppState('key')).toBe('value');
   });

@@ -23,6 +23,6 @@ export const SUCCESS: OpResult = { success: true };
 /** After so many rows a long operation reports and can be cancelled. */
 export const ROWS_IN_A_STEP = 500;
 
-export function* inSteps<Item>(items: readonly Item[]): Generator<readonly Item[]> {
-  for (let at = 0; at < items.length; at += ROWS_IN_A_STEP) yield items.slice(at, at + ROWS_IN_A_STEP);
+export function* inSteps<Item>(items: readonly Item[], most = ROWS_IN_A_STEP): Generator<readonly Item[]> {
+  for (let at = 0; at < items.length; at += most) yield items.slice(at, at + most);
 }

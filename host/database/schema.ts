@@ -139,6 +139,14 @@ export const LIBRARY_SCHEMA = [
   `,
   // The lines of a channel in the file. Older rows have them in their JSON.
   'ALTER TABLE m3u_channels ADD COLUMN raw TEXT',
+  // Catalogues that are being saved for the first time: a half one must not be taken for a whole one.
+  `
+  CREATE TABLE unfinished_content (
+    playlist INTEGER NOT NULL REFERENCES playlists ON DELETE CASCADE,
+    type     TEXT NOT NULL,
+    PRIMARY KEY (playlist, type)
+  ) WITHOUT ROWID;
+  `,
 ];
 
 /** Programmes lie under the data number of their import, so that a new guide replaces the old one at once. */

@@ -15,12 +15,12 @@ export const contentImportOperations = {
   write: {
     *dbSaveContent(database, playlistId, items, type) {
       const prepared = yield* prepare(items, type, categoryNames(database, playlistId, type));
-      yield* database.transactionInSteps(() => replaceContent(database, playlistId, type, prepared));
+      yield* replaceContent(database, playlistId, type, prepared);
       return { success: true, count: prepared.length };
     },
 
     dbClearXtreamImportCache(database, playlistId, type) {
-      // Content is saved whole or not at all, so only the categories can be left of an unfinished import.
+      // Of content that was not saved whole nothing is left.
       database.run`
         DELETE FROM categories WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId})
           AND type = ${type} AND NOT EXISTS (
@@ -29,6 +29,9 @@ export const contentImportOperations = {
     },
   },
 } satisfies OperationsByThread<CatalogueOperations>;
+
+/** Others wait some 20 ms for it; smaller ones write the same pages of the indexes more often. */
+const ROWS_IN_A_TRANSACTION = 2000;
 
 interface PreparedItem {
   id: number;
@@ -40,7 +43,6 @@ interface PreparedItem {
   members: string;
 }
 
-/** Takes longer than the storing itself, so it stands outside of the transaction. */
 function* prepare(
   items: readonly object[],
   type: ContentType,
@@ -86,7 +88,10 @@ function categoryNames(database: Database, playlistId: string, type: ContentType
   return new Map(categories.map(({ xtream_id, name }) => [xtream_id, name]));
 }
 
-/** An item that was there before keeps its row id and what its details added. */
+/**
+ * An item that was there before keeps its row id and what its details added. Each step is written by itself, so
+ * that others can write in between. When not all are taken, the earlier items are still there, partly renewed.
+ */
 function* replaceContent(
   database: Database,
   playlistId: string,
@@ -97,22 +102,46 @@ function* replaceContent(
   const stored = database.all<{ xtream_id: number }>`
     SELECT xtream_id FROM content WHERE playlist = ${playlist} AND type = ${type}`;
   const gone = new Set(stored.map(({ xtream_id }) => xtream_id));
-  let position = 0;
-  for (const step of inSteps(items)) {
-    for (const item of step) {
-      gone.delete(item.id);
-      database.run`
-        INSERT INTO content
-          (playlist, type, xtream_id, category, position, search_text, title_base, title_year, added_at, members)
-        VALUES (${playlist}, ${type}, ${item.id}, ${item.category}, ${position++}, ${item.searchText},
-          ${item.titleBase}, ${item.titleYear}, ${item.addedAt}, ${item.members})
-        ON CONFLICT DO UPDATE SET category = excluded.category, position = excluded.position,
-          search_text = excluded.search_text, title_base = excluded.title_base, title_year = excluded.title_year,
-          added_at = excluded.added_at, members = excluded.members`;
+  yield;
+  if (gone.size === 0) database.run`INSERT INTO unfinished_content VALUES (${playlist}, ${type})`;
+  try {
+    let position = 0;
+    for (const step of inSteps(items, ROWS_IN_A_TRANSACTION)) {
+      database.transaction(() => {
+        for (const item of step) {
+          gone.delete(item.id);
+          database.run`
+            INSERT INTO content
+              (playlist, type, xtream_id, category, position, search_text, title_base, title_year, added_at, members)
+            VALUES (${playlist}, ${type}, ${item.id}, ${item.category}, ${position++}, ${item.searchText},
+              ${item.titleBase}, ${item.titleYear}, ${item.addedAt}, ${item.members})
+            ON CONFLICT DO UPDATE SET category = excluded.category, position = excluded.position,
+              search_text = excluded.search_text, title_base = excluded.title_base, title_year = excluded.title_year,
+              added_at = excluded.added_at, members = excluded.members`;
+        }
+      });
+      yield { phase: 'saving-content', increment: step.length, total: items.length };
     }
-    yield { phase: 'saving-content', increment: step.length, total: items.length };
+    for (const step of inSteps([...gone])) {
+      database.run`
+        DELETE FROM content WHERE playlist = ${playlist} AND type = ${type}
+          AND xtream_id IN (SELECT value FROM json_each(${step}))`;
+      yield;
+    }
+    database.run`DELETE FROM unfinished_content WHERE playlist = ${playlist} AND type = ${type}`;
+  } finally {
+    deleteUnfinishedContent(database, playlist, type);
   }
-  for (const id of gone) {
-    database.run`DELETE FROM content WHERE playlist = ${playlist} AND type = ${type} AND xtream_id = ${id}`;
-  }
+}
+
+/** What a first import has left that was cancelled, or that ended with the host. */
+function deleteUnfinishedContent(database: Database, playlist: number, type: string): void {
+  database.run`
+    DELETE FROM content WHERE playlist = ${playlist} AND type = ${type} AND (playlist, type) IN unfinished_content`;
+  database.run`DELETE FROM unfinished_content WHERE playlist = ${playlist} AND type = ${type}`;
+}
+
+export function deleteAllUnfinishedContent(database: Database): void {
+  const unfinished = database.all<{ playlist: number; type: string }>`SELECT * FROM unfinished_content`;
+  for (const { playlist, type } of unfinished) deleteUnfinishedContent(database, playlist, type);
 }

@@ -1,6 +1,7 @@
 import type { ParentalLockMap } from '../../../common/bridge/bridge-records.ts';
 import type { ParentalLockOperations } from '../../../common/bridge/library-operations.ts';
 import type { CategoryType, ContentType } from '../../../common/portals/xtream-records.ts';
+import { deleteAllUnfinishedContent } from '../catalogue/content-import.ts';
 import { CONTENT_TYPES } from '../catalogue/content-types.ts';
 import type { Database } from '../database.ts';
 import type { HostDatabaseOperations } from '../host-operations.ts';
@@ -24,6 +25,7 @@ export const startOperations = {
   write: {
     /** The page that unlocked the last time is gone; until a new one has spoken, what the settings say counts. */
     prepareStart(database) {
+      deleteAllUnfinishedContent(database);
       if (readSettings(database).parentalLockEnabled) writeHostValue(database, 'parentalLockActive', true);
     },
   },
