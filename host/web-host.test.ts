@@ -24,6 +24,7 @@ const answers: Record<string, (response: ServerResponse, request: IncomingMessag
   '/silent/player_api.php': () => {},
   '/hangs-up': (response) => response.destroy(),
   '/huge': (response) => response.end(Buffer.alloc(33 * 2 ** 20, LIST)),
+  '/empty-entries': (response) => response.end(Buffer.alloc(30 * 2 ** 20, 'a://b\n')),
   '/away': (response) => response.writeHead(302, { Location: `http://localhost:${port}/get.php` }).end(),
   '/cloud': (response) => response.writeHead(302, { Location: 'http://169.254.169.254/' }).end(),
   '/xt/player_api.php': (response, request) => {
@@ -117,6 +118,7 @@ describe('playlists', () => {
     ['a refusal', '/forbidden', 403, undefined],
     ['a broken connection', '/hangs-up', 502, 'ECONNRESET'],
     ['33 MiB', '/huge', 413, undefined],
+    ['millions of empty entries', '/empty-entries', 413, undefined],
     ['a way to a host that is not allowed', '/away', 400, undefined],
     ['a way to a forbidden address', '/cloud', 400, undefined],
   ])('says so when the provider answers with %s', async (_, path, status, code) => {

@@ -26,11 +26,12 @@ const readXTvgUrl = attributeReader('x-tvg-url');
 const readUrlTvg = attributeReader('url-tvg');
 
 /**
- * Reads a channel list. Fails with the status 422 when the text holds no channel.
+ * Reads a channel list. Fails with the status 422 when the text holds no channel, and with a `RangeError` when it
+ * holds more than `most`.
  *
  * The texts of the channels share the memory of `text`; a copy made for a thread or a database does not.
  */
-export function parseM3u(text: string): ParsedM3uPlaylist {
+export function parseM3u(text: string, most = Infinity): ParsedM3uPlaylist {
   let header: ParsedM3uPlaylist['header'] | undefined;
   const items: M3uChannel[] = [];
   let draft = newDraft();
@@ -52,6 +53,7 @@ export function parseM3u(text: string): ParsedM3uPlaylist {
     if (text.charCodeAt(start) !== HASH) {
       const line = text.slice(start, end);
       if (!draft.channel && !isAbsoluteAddress(line)) continue;
+      if (items.length >= most) throw new RangeError('The playlist holds too many channels');
       items.push(finishChannel(draft, line));
       draft = newDraft();
     } else if (startsWithName(text, start + 1, 'extinf')) {

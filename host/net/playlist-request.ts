@@ -6,6 +6,12 @@ import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { RequestOptions } from './guarded-request.ts';
 import { RequestFailure } from './request-failure.ts';
 
+/**
+ * In bytes, on average over a list of the largest size. A few megabytes can hold millions of empty entries, whose
+ * records would take gigabytes, and the turn of all others.
+ */
+const SHORTEST_ENTRY = 64;
+
 export interface PlaylistOptions extends Omit<RequestOptions, 'headers' | 'method'> {
   parseThread: ParseThread;
 }
@@ -32,7 +38,9 @@ export async function fetchPlaylist(
   };
   const answer = await guardedRequest(target, { ...options, headers });
   const bytes = await readBody(requireSuccess(answer));
-  const text = { bytes, title: title || titleOf(target), source: url, kind: 'URL', userAgent } as const;
+  const mostChannels = options.limits.bytes / SHORTEST_ENTRY;
+  const source = { source: url, kind: 'URL', userAgent } as const;
+  const text = { bytes, title: title || titleOf(target), mostChannels, ...source };
   try {
     return await parseThread.readPlaylist(text, options.signal);
   } catch (error) {
@@ -41,7 +49,6 @@ export async function fetchPlaylist(
   }
 }
 
-/** A few megabytes can hold millions of empty entries. */
 function ranOutOfMemory(error: unknown): boolean {
   const { name, code } = error as NodeJS.ErrnoException;
   return name === 'RangeError' || code === 'ERR_WORKER_OUT_OF_MEMORY';

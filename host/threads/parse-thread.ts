@@ -9,6 +9,8 @@ export interface PlaylistText {
   source: string;
   kind: 'URL' | 'FILE' | 'TEXT';
   userAgent?: string;
+  /** A list with more is refused with a `RangeError`. */
+  mostChannels?: number;
 }
 
 const QUICKLY_READ = 256 * 1024;

@@ -6,8 +6,8 @@ import { serveThread } from './thread-port.ts';
 
 serveThread({
   isJson,
-  playlist({ bytes, title, source, kind, userAgent }: PlaylistText) {
-    const record = createM3uPlaylistRecord(title, parseM3u(decodeM3uText(bytes)), source, kind);
+  playlist({ bytes, title, source, kind, userAgent, mostChannels }: PlaylistText) {
+    const record = createM3uPlaylistRecord(title, parseM3u(decodeM3uText(bytes), mostChannels), source, kind);
     return userAgent ? { ...record, userAgent } : record;
   },
 });
