@@ -19,6 +19,12 @@ import type {
 import type { TmdbMetadataPatch } from '../title-metadata.ts';
 import type { DbOperationEvent, OpResult, ParentalLockMap } from './bridge-records.ts';
 
+export interface M3uTextPiece {
+  text: string;
+  /** The last channel in it; null when there was none left. */
+  end: { row: number; channelId: string } | null;
+}
+
 /** Stored sources of every kind. */
 export interface SourceOperations {
   /** All sources in the order of adding. */
@@ -27,6 +33,8 @@ export interface SourceOperations {
   dbGetAppPlaylist: (id: string, options?: { content?: boolean }) => Promise<Playlist | null>;
   /** In the order of the list. A third as long as they are in the whole record. */
   dbGetAppPlaylistChannels: (id: string) => Promise<PackedChannel[]>;
+  /** An M3U list as the text of a file, piece by piece: each call continues where the piece `after` ended. */
+  dbGetAppPlaylistText: (id: string, after?: M3uTextPiece['end']) => Promise<M3uTextPiece>;
   /** Adds a portal, or writes only the given fields of a stored source. */
   dbUpsertAppPlaylist: (changes: PlaylistChanges) => Promise<OpResult>;
   /** In the order of the list. */

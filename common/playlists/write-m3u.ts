@@ -1,8 +1,9 @@
 import type { M3uChannel, ParsedM3uPlaylist } from './playlist.ts';
 
-/** Writes a list as M3U text. Channels are written as they were read. */
-export function buildM3uText({ header, items }: ParsedM3uPlaylist): string {
-  const parts = [header.raw || '#EXTM3U', ...items.map((channel) => channel.raw || entryOf(channel))];
+/** Writes a list as M3U text, or a later piece of it, which has no header. Channels are written as they were read. */
+export function buildM3uText({ header, items }: Partial<ParsedM3uPlaylist>): string {
+  const parts = (items ?? []).map((channel) => channel.raw || entryOf(channel));
+  if (header) parts.unshift(header.raw || '#EXTM3U');
   return `${parts.join('\n').replace(/\r\n?/g, '\n')}\n`;
 }
 

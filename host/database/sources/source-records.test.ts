@@ -70,6 +70,22 @@ describe('source records', () => {
     expect(library.dbGetAppPlaylists().map(({ _id }) => _id)).toEqual(['a', 'b']);
   });
 
+  it('gives a long list as text, and no mixture with a newer one', () => {
+    const library = newLibrary();
+    const names = Array.from({ length: 20_001 }, (_, at) => `Channel ${at}`);
+    const list = listOf(...names);
+    library.storeM3uPlaylist(bytes(listOf('Other')));
+    library.storeM3uPlaylist(bytes(list));
+    const first = library.dbGetAppPlaylistText(list._id);
+    let text = '';
+    for (let piece = first; piece.end; piece = library.dbGetAppPlaylistText(list._id, piece.end))
+      text += piece.text;
+    expect(parseM3u(text).items.map(({ name }) => name)).toEqual(names);
+
+    library.refreshM3uPlaylist(list._id, bytes(listOf('New')));
+    expect(() => library.dbGetAppPlaylistText(list._id, first.end ?? undefined)).toThrow('meanwhile');
+  });
+
   it('keeps favourites, ids and changes of the user when a list is read again', () => {
     const library = newLibrary();
     const list = listOf('One', 'Two', 'Three');

@@ -10,12 +10,16 @@ import type {
   Playlist,
   PlaylistMeta,
 } from '../../../common/playlists/playlist.ts';
+import { buildM3uText } from '../../../common/playlists/write-m3u.ts';
 import { normalizeSearchText } from '../../../common/text/plain-text.ts';
 import type { Database } from '../database.ts';
 import type { HostDatabaseOperations } from '../host-operations.ts';
 import { ROWS_IN_A_STEP, SUCCESS } from '../operations.ts';
 import type { LongOperation, OperationsByThread, Step } from '../operations.ts';
 import { changeRecord, insertRecord, playlistNumber, readRecord, withChanges } from './stored-record.ts';
+
+/** Some megabytes of text. */
+const CHANNELS_IN_A_PIECE = 10_000;
 
 export const sourceOperations = {
   read: {
@@ -55,6 +59,24 @@ export const sourceOperations = {
       database.jsonList<PackedChannel>`
         SELECT channel AS json FROM m3u_channels
         WHERE playlist = (SELECT number FROM playlists WHERE id = ${id}) ORDER BY id`,
+
+    dbGetAppPlaylistText: (database, id, after) =>
+      database.snapshot(() => {
+        const { row = 0, channelId } = after ?? {};
+        const isThere = database.first`SELECT 1 FROM m3u_channels WHERE id = ${row} AND channel_id = ${channelId}`;
+        if (after && !isThere) throw new Error('The list was read again meanwhile');
+        const channels = database.all<StoredChannel & { id: number; channel_id: string }>`
+          SELECT id, channel_id, channel, raw FROM m3u_channels
+          WHERE playlist = (SELECT number FROM playlists WHERE id = ${id}) AND id > ${row}
+          ORDER BY id LIMIT ${CHANNELS_IN_A_PIECE}`;
+        const last = channels.at(-1);
+        if (!last) return { text: '', end: null };
+        const stored = database.first<{ header: string }>`SELECT header FROM playlists WHERE id = ${id}`;
+        const header =
+          after || !stored ? undefined : (JSON.parse(stored.header) as ParsedM3uPlaylist['header']);
+        const text = buildM3uText({ header, items: channels.map(toChannel) });
+        return { text, end: { row: last.id, channelId: last.channel_id } };
+      }),
   },
 
   write: {

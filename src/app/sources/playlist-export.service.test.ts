@@ -5,7 +5,7 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistExportService } from './playlist-export.service';
 
-const getPlaylist = vi.fn();
+const exportM3u = vi.fn();
 const requestFullAccess = vi.fn();
 const show = vi.fn();
 beforeEach(() => {
@@ -13,7 +13,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   TestBed.configureTestingModule({
     providers: [
-      { provide: PlaylistsService, useValue: { getPlaylist } },
+      { provide: PlaylistsService, useValue: { exportM3u } },
       { provide: ParentalLockService, useValue: { requestFullAccess } },
       { provide: NoticesService, useValue: { show } },
     ],
@@ -22,13 +22,13 @@ beforeEach(() => {
 
 it('writes no locked groups without the PIN', async () => {
   requestFullAccess.mockResolvedValue(false);
-  await TestBed.inject(PlaylistExportService).exportPlaylist('a');
-  expect([getPlaylist.mock.calls, show.mock.calls]).toEqual([[], []]);
+  await TestBed.inject(PlaylistExportService).exportPlaylist({ _id: 'a', title: 'A' });
+  expect([exportM3u.mock.calls, show.mock.calls]).toEqual([[], []]);
 });
 
 it('says when a list cannot be read', async () => {
   requestFullAccess.mockResolvedValue(true);
-  getPlaylist.mockResolvedValue(undefined);
-  await TestBed.inject(PlaylistExportService).exportPlaylist('a');
+  exportM3u.mockResolvedValue([]);
+  await TestBed.inject(PlaylistExportService).exportPlaylist({ _id: 'a', title: 'A' });
   expect(show.mock.calls.map(([text]) => text)).toEqual(['HOME.PLAYLISTS.EXPORT_FAILED']);
 });

@@ -1,6 +1,5 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
-import { buildM3uText } from '~common/playlists/write-m3u';
-import type { Playlist } from '~common/playlists/playlist';
+import type { PlaylistMeta } from '~common/playlists/playlist';
 import { safeFileName, sanitizePlaylistTitle } from '~common/text/plain-text';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
@@ -17,20 +16,20 @@ export class PlaylistExportService {
   private readonly document = inject(DOCUMENT);
 
   /** Asks for the PIN first when the list has locked groups: the file holds them too. */
-  async exportPlaylist(id: string): Promise<void> {
-    if (!(await this.lock.requestFullAccess(id))) return;
+  async exportPlaylist(playlist: PlaylistMeta): Promise<void> {
+    if (!(await this.lock.requestFullAccess(playlist._id))) return;
     try {
-      const record = await this.playlists.getPlaylist(id);
-      if (!record?.playlist) throw new Error('The list has no channels');
-      this.save(buildM3uText(record.playlist), fileNameOf(record));
+      const pieces = await this.playlists.exportM3u(playlist._id);
+      if (pieces.length === 0) throw new Error('The list has no channels');
+      this.save(pieces, fileNameOf(playlist));
     } catch (error) {
       this.logger.error('Failed to export a playlist:', error);
       this.notices.show('HOME.PLAYLISTS.EXPORT_FAILED', { action: 'CLOSE', duration: 5000, error: true });
     }
   }
 
-  private save(text: string, fileName: string): void {
-    const url = URL.createObjectURL(new Blob([text], { type: 'audio/x-mpegurl;charset=utf-8' }));
+  private save(pieces: Blob[], fileName: string): void {
+    const url = URL.createObjectURL(new Blob(pieces, { type: 'audio/x-mpegurl;charset=utf-8' }));
     const link = this.document.createElement('a');
     link.href = url;
     link.download = fileName;
@@ -41,7 +40,7 @@ export class PlaylistExportService {
 }
 
 /** Many lists are called like the file that they came from. */
-function fileNameOf({ title }: Playlist): string {
+function fileNameOf({ title }: PlaylistMeta): string {
   const name = sanitizePlaylistTitle(title).replace(/\.m3u8?$/i, '');
   return `${safeFileName(name) || 'playlist'}.m3u8`;
 }

@@ -62,7 +62,7 @@ export class SourceMenuComponent {
   }
 
   protected export(): void {
-    void this.exports.exportPlaylist(this.playlist()._id);
+    void this.exports.exportPlaylist(this.playlist());
   }
 
   protected remove(): void {

@@ -67,6 +67,11 @@ export class PlaylistsService {
     return resultOf(this.storage.read(id));
   }
 
+  /** The text of a file, in pieces; nothing for a list without channels. */
+  exportM3u(id: string): Promise<Blob[]> {
+    return this.locks.read(id, () => this.storage.exportM3u(id));
+  }
+
   getM3uFavoriteChannels(id: string): Observable<FavoriteChannel[]> {
     return resultOf(this.locks.read(id, () => this.storage.favoriteChannels(id)));
   }

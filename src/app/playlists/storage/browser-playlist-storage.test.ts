@@ -44,6 +44,8 @@ describe('BrowserPlaylistStorage', () => {
     const { _id } = await worker.add({ text: m3u(...names), title: 'Long' });
     await worker.add({ text: m3u('Other'), title: 'Other' });
     expect(namesOf(await page.read(_id))).toEqual(names);
+    const file = await new Blob(await page.exportM3u(_id)).text();
+    expect(parseM3u(file).items.map(({ name }) => name)).toEqual(names);
     expect((await page.list()).map(({ title, ...record }) => [title, 'playlist' in record])).toEqual([
       ['Long', false],
       ['Other', false],

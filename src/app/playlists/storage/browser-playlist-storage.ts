@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
 import type { Playlist, PlaylistMeta } from '~common/playlists/playlist';
+import { buildM3uText } from '~common/playlists/write-m3u';
 import { getBackendUrl } from '~/core/environment';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
 import { playlistChanges } from '../records/playlist-patch';
@@ -44,6 +45,16 @@ export class BrowserPlaylistStorage extends PlaylistStorage {
       );
       return matches.flat();
     });
+  }
+
+  exportM3u(id: string): Promise<Blob[]> {
+    return this.database.read(['playlist-content'], (stores) =>
+      readContentParts(
+        stores.objectStore('playlist-content'),
+        id,
+        ({ header, items }, index) => new Blob([buildM3uText(index === 0 ? { header, items } : { items })]),
+      ),
+    );
   }
 
   add(source: PlaylistMeta): Promise<void> {

@@ -43,6 +43,16 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
     return matchFavoriteChannels(playlist?.favorites, playlist?.playlist?.items ?? []);
   }
 
+  async exportM3u(id: string): Promise<Blob[]> {
+    const pieces: Blob[] = [];
+    let piece = await askDesktopHost('dbGetAppPlaylistText', id);
+    while (piece.end) {
+      pieces.push(new Blob([piece.text]));
+      piece = await askDesktopHost('dbGetAppPlaylistText', id, piece.end);
+    }
+    return pieces;
+  }
+
   async add(source: PlaylistMeta): Promise<void> {
     ensureSuccess(await askDesktopHost('dbUpsertAppPlaylist', source));
   }

@@ -23,12 +23,12 @@ export function contentKeys(playlistId: string): IDBKeyRange {
 export async function readContentParts<Result>(
   store: ContentStore<IDBTransactionMode>,
   playlistId: string,
-  read: (part: ParsedM3uPlaylist) => Result,
+  read: (part: ParsedM3uPlaylist, index: number) => Result,
 ): Promise<Result[]> {
   const results: Result[] = [];
   for (const key of await store.getAllKeys(contentKeys(playlistId))) {
     const part = await store.get(key);
-    if (part) results.push(read(part));
+    if (part) results.push(read(part, results.length));
   }
   return results;
 }

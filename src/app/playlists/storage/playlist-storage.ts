@@ -42,6 +42,12 @@ export abstract class PlaylistStorage {
   /** In the order of the list. */
   abstract favoriteChannels(id: string): Promise<FavoriteChannel[]>;
 
+  /**
+   * The channels of an M3U list as the text of a file; nothing when there are none. In pieces, since a page has no
+   * room for a long list as a whole.
+   */
+  abstract exportM3u(id: string): Promise<Blob[]>;
+
   /** Stores a new portal. */
   abstract add(source: PlaylistMeta): Promise<void>;
 

@@ -96,7 +96,7 @@ export class PlaylistInfoComponent {
   }
 
   protected export(): void {
-    void this.exports.exportPlaylist(this.source()._id);
+    void this.exports.exportPlaylist(this.source());
   }
 
   /** What the user has not touched shows the stored record. */
