@@ -1,3 +1,6 @@
+import { HABITS } from './xtream/habits.ts';
+import type { Habit } from './xtream/habits.ts';
+
 export interface Account {
   readonly username: string;
   readonly password: string;
@@ -6,6 +9,9 @@ export interface Account {
   readonly isTrial?: boolean;
   readonly expires: number | null;
   readonly formats: readonly string[];
+  /** In what it differs from a well-behaved server. */
+  habits: readonly Habit[];
+  openStreams: number;
 }
 
 const DAY = 86_400;
@@ -15,14 +21,21 @@ const both = ['m3u8', 'ts'];
 export function createAccounts(): Account[] {
   const now = Math.floor(Date.now() / 1000);
   const password = 'demo';
-  return [
+  const fresh = { habits: [], openStreams: 0 };
+  const accounts = [
     { username: 'demo', password, status: 'Active', expires: now + 365 * DAY, formats: both },
     { username: 'trial', password, status: 'Active', isTrial: true, expires: now + DAY, formats: ['ts'] },
     { username: 'forever', password, status: 'Active', expires: null, formats: both },
     { username: 'expired', password, status: 'Expired', expires: now - 30 * DAY, formats: both },
     { username: 'disabled', password, status: 'Disabled', expires: now + 365 * DAY, formats: both },
     { username: 'banned', password, status: 'Banned', expires: now + 365 * DAY, formats: both },
-  ];
+  ].map((account) => ({ ...account, ...fresh }));
+  const odd = (Object.keys(HABITS) as Habit[]).map((habit) => ({
+    ...accounts[0],
+    username: habit,
+    habits: [habit],
+  }));
+  return [...accounts, ...odd];
 }
 
 export const findAccount = (accounts: readonly Account[], username: string | null, password: string | null) =>

@@ -3,6 +3,7 @@ import { isFailure } from './failures.ts';
 import type { FailureRule, Failures } from './failures.ts';
 import { readBody, sendJson } from './http.ts';
 import type { Exchange } from './http.ts';
+import { isHabit } from './xtream/habits.ts';
 
 /** How a request really left the program, for tests to look up. */
 export interface SeenRequest {
@@ -29,14 +30,17 @@ function readJson(text: string): Record<string, unknown> {
 
 /** False when the order makes no sense. */
 function obey(order: Record<string, unknown>, { failures, accounts }: Controlled): boolean {
-  const { path, query, fail, times, account, status } = order;
+  const { path, query, fail, times, seconds, account, status, habits } = order;
   const known = accounts.find(({ username }) => username === account);
   if (known && isText(status)) {
     known.status = status;
+  } else if (known && Array.isArray(habits) && habits.every(isHabit)) {
+    known.habits = habits;
   } else if (isFailure(fail) && isText(path)) {
     const rule: FailureRule = { path, fail };
     if (isText(query)) rule.query = query;
     if (typeof times === 'number') rule.times = times;
+    if (typeof seconds === 'number') rule.seconds = seconds;
     failures.set(rule);
   } else if (fail === null) {
     failures.clear(isText(path) ? path : undefined, isText(query) ? query : undefined);
@@ -50,12 +54,18 @@ function obey(order: Record<string, unknown>, { failures, accounts }: Controlled
  * `GET /control` tells what is set, and the last requests. `POST /control` takes one of
  *   { "path": "/player_api.php", "query": "action=get_series", "fail": "500", "times": 2 }   query and times as needed
  *   { "path": "/player_api.php", "fail": null }   that path answers again; without a path all do
+ *   { "path": "/xmltv.php", "fail": "late", "seconds": 5 }   for late and 429; else 40 and 2
  *   { "account": "demo", "status": "Expired" }
+ *   { "account": "demo", "habits": ["one-stream", "plain-guide"] }   see demo/xtream/habits.ts; [] for a good one
  */
 export async function answerControl(exchange: Exchange, controlled: Controlled): Promise<void> {
   const { request } = exchange;
   if (request.method === 'POST' && !obey(readJson(await readBody(request)), controlled)) {
-    sendJson(exchange, { error: 'Neither a failure with its path nor an account with its status' }, 400);
+    sendJson(
+      exchange,
+      { error: 'Neither a failure with its path nor an account with its status or habits' },
+      400,
+    );
     return;
   }
   const { failures, accounts, requests } = controlled;

@@ -7,6 +7,7 @@ import type { Channel } from './catalogue/channels.ts';
 import { programmesOf } from './catalogue/programmes.ts';
 import type { Programme } from './catalogue/programmes.ts';
 import type { Shelf } from './catalogue/shelf.ts';
+import { failWith } from './failures.ts';
 import { send, sendTexts } from './http.ts';
 import type { Exchange, Route } from './http.ts';
 import { escapeMarkup } from './markup.ts';
@@ -41,7 +42,7 @@ function programmeElement(channel: Channel, programme: Programme, origin: string
     kind % 3 === 0 ? `<sub-title lang="${country.language}">${episode}</sub-title>` : '',
     kind % 11 === 0 ? '' : `<desc lang="${country.language}">${escapeMarkup(description)}</desc>`,
     `<category lang="en">${CATEGORIES[kind % CATEGORIES.length]}</category>`,
-    kind % 4 === 0 ? `<icon src="${origin}/pictures/stills/tv-${kind % 100}.svg"/>` : '',
+    kind % 4 === 0 ? `<icon src="${origin}/pictures/stills/tv-${kind % 100}"/>` : '',
     kind % 2 === 0 ? `<episode-num system="xmltv_ns">${season - 1}.${episode - 1}.</episode-num>` : '',
     kind % 2 === 1 ? `<episode-num system="onscreen">S${season} E${episode}</episode-num>` : '',
     kind % 5 === 0 ? '<rating system="FSK"><value>12</value></rating>' : '',
@@ -91,16 +92,22 @@ export const guideRoutes = (
   catalogue: Catalogue,
   accounts: readonly Account[],
   guideDays: number,
+  /** When the accounts that get the guide once an hour may ask again. */
+  nextGuides = new Map<Account, number>(),
 ): Route[] => [
   [/^\/guide\.xml(\.gz)?$/, (exchange, packed) => sendGuide(exchange, catalogue, guideDays, packed !== '')],
   [
     /^\/xmltv\.php$/,
-    (exchange) => {
+    async (exchange) => {
       const { query } = exchange;
       const account = findAccount(accounts, query.get('username'), query.get('password'));
-      return account?.status === 'Active'
-        ? sendGuide(exchange, catalogue, guideDays, false)
-        : send(exchange, 'text/html', '', 403);
+      if (account?.status !== 'Active') return send(exchange, 'text/html', '', 403);
+      if (account.habits.includes('hourly-guide')) {
+        if (Date.now() < (nextGuides.get(account) ?? 0)) return send(exchange, 'text/html', '', 403);
+        nextGuides.set(account, Date.now() + 3_600_000);
+        await failWith('cut', exchange, { whole: 200_000 });
+      }
+      return sendGuide(exchange, catalogue, guideDays, false);
     },
   ],
 ];

@@ -135,3 +135,10 @@ export async function readBody(request: IncomingMessage): Promise<string> {
   for await (const piece of request) pieces.push(piece as Buffer);
   return Buffer.concat(pieces).toString();
 }
+
+/** The same address at another host: to programs `localhost` and `127.0.0.1` are two. */
+export function otherHost(address: string): URL {
+  const url = new URL(address);
+  url.hostname = url.hostname === 'localhost' ? '127.0.0.1' : 'localhost';
+  return url;
+}

@@ -21,7 +21,7 @@ const titleOf = ({ kind, number }: Work, language: TitleLanguage) =>
 /** The service's pictures stand at the same paths as the provider's, behind a width. */
 const picturePath = (shape: 'posters' | 'backdrops', work: Work) =>
   pictureOf(shape, work).replace('/pictures', '');
-const personPicture = (number: number) => (number % 6 === 5 ? null : `/persons/person-${number}.svg`);
+const personPicture = (number: number) => (number % 6 === 5 ? null : `/persons/person-${number}`);
 
 function shortRecord(work: Work, language: TitleLanguage) {
   const title = titleOf(work, language);
@@ -127,7 +127,7 @@ function season(work: Work, number: number, language: TitleLanguage) {
       episode_number: index + 1,
       name: filmTitle(work.number + number * 12 + index, language),
       overview: overview(language),
-      still_path: `/stills/tv-${work.number + index}.svg`,
+      still_path: `/stills/tv-${work.number + index}`,
       air_date: `${work.year + number}-03-${String(index + 1).padStart(2, '0')}`,
       vote_average: 5 + (index % 5),
     })),

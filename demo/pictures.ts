@@ -1,4 +1,9 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Catalogue } from './catalogue/catalogue.ts';
+import type { Channel } from './catalogue/channels.ts';
+import type { WorkKind } from './catalogue/films.ts';
+import { POSTER_TITLES } from './catalogue/posters.ts';
 import { personName } from './catalogue/persons.ts';
 import { filmTitle, seriesTitle } from './catalogue/titles.ts';
 import { send } from './http.ts';
@@ -55,29 +60,57 @@ const SIZES: Record<string, [number, number]> = {
   persons: [200, 300],
 };
 
+const SCENES = Array.from({ length: 10 }, (_, index) => `ep${index + 1}`);
+const PORTRAITS = ['ada', 'emil', 'ida', 'jonas', 'liv', 'maja', 'tomas'].map((name) => `person-${name}`);
+const BACKDROPS = ['the-white-meridian-wide', 'kingfisher', 'the-ferrywoman-wide', ...SCENES];
+
+const fileNameOf = (title: string) => title.toLowerCase().replace(/[^a-z]+/g, '-');
+
+/** The drawing for a picture; posters without one are made up with their title. */
+function drawingOf(shape: string, kind: string, number: number): string | undefined {
+  if (shape === 'persons') return PORTRAITS[number % PORTRAITS.length];
+  if (shape === 'stills') return SCENES[number % SCENES.length];
+  if (shape === 'backdrops') return BACKDROPS[(number + (kind === 'tv' ? 2 : 0)) % BACKDROPS.length];
+  const title = POSTER_TITLES[kind as WorkKind]?.[number];
+  return title && fileNameOf(title);
+}
+
+const readDrawing = (file: string) => readFileSync(join(import.meta.dirname, 'pictures', file));
+
 /** Addresses of pictures below the provider's own; `kind` of a work is part of it. */
 export const pictureOf = (
   kind: 'posters' | 'backdrops' | 'stills',
   { kind: of, number }: { kind: string; number: number },
-) => `/pictures/${kind}/${of}-${number}.svg`;
+) => `/pictures/${kind}/${of}-${number}`;
+
+/** Some stations have a logo of their own. */
+function logoOf(channel: Channel | undefined): Buffer | undefined {
+  const house = channel?.country.houses.find((house) => channel.name.includes(house));
+  const file = join('logos', `${fileNameOf(house ?? '')}.svg`);
+  return house && existsSync(join(import.meta.dirname, 'pictures', file)) ? readDrawing(file) : undefined;
+}
 
 export const pictureRoutes = (catalogue: Catalogue): Route[] => [
   [
     /^\/pictures\/logos\/(\d+)\.svg$/,
-    (exchange, id) =>
-      send(exchange, 'image/svg+xml', logo(Number(id), catalogue.channels.get(Number(id))?.name ?? id)),
+    (exchange, id) => {
+      const channel = catalogue.channels.get(Number(id));
+      return send(exchange, 'image/svg+xml', logoOf(channel) ?? logo(Number(id), channel?.name ?? id));
+    },
   ],
   [
     // The metadata service puts the wanted width before the same addresses.
-    /^\/(?:pictures|tmdb\/t\/p\/\w+)\/(posters|backdrops|stills|persons)\/(movie|tv|person)-(\d+)\.svg$/,
+    /^\/(?:pictures|tmdb\/t\/p\/\w+)\/(posters|backdrops|stills|persons)\/(movie|tv|person)-(\d+)$/,
     (exchange, shape, kind, id) => {
       const number = Number(id);
+      const drawing = drawingOf(shape, kind, number);
+      if (drawing) return send(exchange, 'image/webp', readDrawing(`${drawing}.webp`));
       const titles = {
         movie: filmTitle(number, 'en'),
         tv: seriesTitle(number, 'en'),
         person: personName(number),
       };
-      const title = shape === 'stills' ? '' : titles[kind as keyof typeof titles];
+      const title = titles[kind as keyof typeof titles];
       return send(exchange, 'image/svg+xml', picture(...SIZES[shape], number, title));
     },
   ],

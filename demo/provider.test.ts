@@ -89,6 +89,51 @@ describe('the Xtream account', () => {
   });
 });
 
+describe('servers with habits', () => {
+  const films = (habit: string) => `/player_api.php?username=${habit}&password=demo&action=get_vod_streams`;
+
+  it.each([
+    ['object-lists', /^{"0":{.*"3":{/],
+    ['notice', /^<br \/>.*\[{.*}\]\n<!--/s],
+    ['odd-ids', /^\[null,.*"stream_id":0,/],
+    ['digit-names', /"name":1917,/],
+    ['protection', /Just a moment/],
+  ])('answer as their account is called: %s', async (habit, expected) => {
+    expect(await text(films(habit))).toMatch(expected);
+  });
+
+  it('send all of a list that has no end', async () => {
+    const { body } = await ask(films('unended'));
+    let received = '';
+    const reading = async () => {
+      for await (const piece of body ?? []) received += Buffer.from(piece).toString();
+    };
+    await expect(reading()).rejects.toThrow();
+    expect(JSON.parse(received)).toHaveLength(60);
+  });
+
+  it('allow one stream, to any account that is told so', async () => {
+    await control({ account: 'forever', habits: ['one-stream'] });
+    const first = await ask('/live/forever/demo/3.ts');
+    expect((await ask('/live/forever/demo/15.ts')).status).toBe(458);
+    const { accounts } = await json('/control');
+    expect(accounts).toContainEqual(expect.objectContaining({ username: 'forever', openStreams: 1 }));
+    await first.body?.cancel();
+    await control({ account: 'forever', habits: [] });
+    const other = await ask('/live/forever/demo/15.ts');
+    expect(other.status).toBe(200);
+    await other.body?.cancel();
+  });
+
+  it('lead streams elsewhere, with an address that is good once', async () => {
+    const { headers } = await ask('/live/stream-tokens/demo/3.ts', { redirect: 'manual' });
+    const target = (headers.get('location') ?? '').replace('localhost', '127.0.0.1');
+    const stream = await fetch(target);
+    expect([stream.status, (await fetch(target)).status]).toEqual([200, 403]);
+    await stream.body?.cancel();
+  });
+});
+
 describe('the Stalker portal', () => {
   const portal = (path: string, mac: string, query: string, token = '') =>
     text(`${path}?${query}`, {
@@ -123,13 +168,13 @@ describe('the Stalker portal', () => {
 
 describe('the film metadata', () => {
   it('finds a film by its name in any language, with a key', async () => {
-    const query = `query=${encodeURIComponent('Die letzte Fähre von Caldermoor')}`;
+    const query = `query=${encodeURIComponent('Die Papierbrücke von Merrowdeep')}`;
     expect((await ask(`/tmdb/3/search/movie?${query}`)).status).toBe(401);
     const { results } = await json(`/tmdb/3/search/movie?${query}&api_key=demo&language=fr`);
     expect(results).toMatchObject([
-      { title: 'Le Dernier Bac de Caldermoor', original_title: 'The Last Ferry of Caldermoor' },
+      { title: 'Le Pont de papier de Merrowdeep', original_title: 'The Paper Bridge of Merrowdeep' },
     ]);
-    const person = await json('/tmdb/3/person/2?api_key=demo');
+    const person = await json('/tmdb/3/person/24?api_key=demo');
     expect(person.combined_credits.cast.map(({ id }: { id: number }) => id)).toContain(results[0].id);
   });
 });

@@ -101,7 +101,8 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
     requests.push({ method: request.method ?? '', url: request.url ?? '', headers: request.headers });
     if (requests.length > REMEMBERED_REQUESTS) requests.shift();
     const failure = failures.next(exchange);
-    if (failure && (await failWith(failure, exchange, Number(exchange.query.get('after'))))) return;
+    const whole = Number(exchange.query.get('after'));
+    if (failure && (await failWith(failure.fail, exchange, { whole, seconds: failure.seconds }))) return;
     if (request.method === 'OPTIONS') {
       response.writeHead(204, PREFLIGHT).end();
       return;

@@ -1,10 +1,14 @@
 import { FAILURES } from './failures.ts';
 import { METADATA_KEY } from './metadata.ts';
+import { HABITS } from './xtream/habits.ts';
 import { BOXES, LOGIN } from './stalker/sessions.ts';
 
 /** What to type into Tivox. */
 export function welcomeText(address: string): string {
   const [box, boxWithLogin, ...refusedBoxes] = BOXES.map(({ mac }) => mac);
+  const habits = Object.entries(HABITS)
+    .map(([name, text]) => `${name.padEnd(16)}  ${text}`)
+    .join(`\n${' '.repeat(22)}`);
   return `Tivox demo provider
 
   M3U list            ${address}/playlist.m3u
@@ -19,6 +23,7 @@ More to try
   List of any size    ${address}/playlist.m3u?channels=100000
   List by hand        ${address}/untidy.m3u
   Xtream users        trial, forever, expired, disabled, banned (password demo)
+    with odd servers  ${habits}
   Full portal         ${address}/stalker_portal/c/
     wants a login     ${boxWithLogin} (${LOGIN.username}, ${LOGIN.password})
     refused, expired  ${refusedBoxes.join(', ')}

@@ -1,3 +1,5 @@
+import { POSTER_TITLES } from './posters.ts';
+
 // Titles of films and series are put together from a place and what happens there, in several languages.
 
 export const TITLE_LANGUAGES = ['en', 'de', 'fr', 'es', 'ru', 'ja', 'ar'] as const;
@@ -89,8 +91,10 @@ function title(list: string[][], number: number, language: TitleLanguage): strin
   return sequel > 0 ? `${text} ${sequel + 1}` : text;
 }
 
-export const filmTitle = (number: number, language: TitleLanguage) => title(FILMS, number, language);
-export const seriesTitle = (number: number, language: TitleLanguage) => title(SERIES, number, language);
+export const filmTitle = (number: number, language: TitleLanguage) =>
+  POSTER_TITLES.movie[number] ?? title(FILMS, number, language);
+export const seriesTitle = (number: number, language: TitleLanguage) =>
+  POSTER_TITLES.tv[number] ?? title(SERIES, number, language);
 export const overview = (language: TitleLanguage) => OVERVIEWS[language];
 export const titleLanguage = (code: string | null | undefined): TitleLanguage =>
   TITLE_LANGUAGES.find((language) => code?.toLowerCase().startsWith(language)) ?? 'en';

@@ -63,7 +63,7 @@ export async function sendChannel(exchange: Exchange, id: number, ending = ''): 
   }
   // Enough to play for some seconds before it breaks off.
   const whole = format === 'ts' ? 250_000 : 0;
-  if (fail && (await failWith(fail, exchange, whole))) return;
+  if (fail && (await failWith(fail, exchange, { whole }))) return;
   if (format === 'ts') {
     exchange.response.writeHead(200, { 'Content-Type': TRANSPORT_STREAM });
     await pour(exchange, endlessScene(scene));

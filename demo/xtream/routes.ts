@@ -2,9 +2,20 @@ import { findAccount } from '../accounts.ts';
 import type { Account } from '../accounts.ts';
 import type { Catalogue } from '../catalogue/catalogue.ts';
 import { programmesOf } from '../catalogue/programmes.ts';
-import { send, sendJson, sendJsonList } from '../http.ts';
+import type { Category } from '../catalogue/shelf.ts';
+import { send, sendJson, sendJsonList, sendNotFound, sendTexts } from '../http.ts';
 import type { Exchange, Route } from '../http.ts';
 import { sendArchive, sendChannel, sendFilm } from '../streams/routes.ts';
+import { Admission } from './admission.ts';
+import {
+  changeAccount,
+  changeCategories,
+  changeDetails,
+  changeListings,
+  changeTitles,
+  isRadio,
+} from './habits.ts';
+import type { Habits, Row } from './habits.ts';
 import {
   accountAnswer,
   categoryRow,
@@ -18,6 +29,28 @@ import {
 } from './rows.ts';
 
 const DAY = 86_400;
+
+/** A list as an object, with gaps where rows were filtered out. */
+function* numberedRows(rows: Iterable<unknown>): Iterable<string> {
+  let before = '{';
+  let number = 0;
+  for (const row of rows) {
+    yield `${before}"${number}":${JSON.stringify(row)}`;
+    before = ',';
+    number += number % 5 === 1 ? 2 : 1;
+  }
+  yield before === '{' ? '{}' : '}';
+}
+
+/** The rows as a server with these habits sends them. */
+const sendRows = (exchange: Exchange, rows: Iterable<unknown>, habits: Habits) =>
+  habits.includes('object-lists')
+    ? sendTexts(exchange, 'application/json', numberedRows(rows))
+    : sendJsonList(exchange, rows, (row) => row);
+
+function* mapped<T>(items: Iterable<T>, row: (item: T) => Row): Iterable<Row> {
+  for (const item of items) yield row(item);
+}
 
 function listings(catalogue: Catalogue, id: number, from: number, to: number, limit = Infinity) {
   const channel = catalogue.channels.get(id);
@@ -42,54 +75,76 @@ function answerAction(
   const { channels, films, series } = catalogue;
   const category = query.get('category_id') ? Number(query.get('category_id')) : undefined;
   const id = (name: string) => Number(query.get(name));
+  const { habits } = account;
+  const sendCategories = (categories: readonly Category[]) =>
+    sendRows(exchange, changeCategories(categories.map(categoryRow), habits), habits);
+  const sendTitles = (rows: Iterable<Row>) => sendRows(exchange, changeTitles(rows, habits), habits);
   switch (query.get('action')) {
     case 'get_live_categories':
-      return sendJson(exchange, channels.categories.map(categoryRow));
+      return sendCategories(channels.categories);
     case 'get_vod_categories':
-      return sendJson(exchange, films.categories.map(categoryRow));
+      return sendCategories(films.categories);
     case 'get_series_categories':
-      return sendJson(exchange, series.categories.map(categoryRow));
+      return sendCategories(series.categories);
     case 'get_live_streams':
-      return sendJsonList(exchange, channels.items(category), channelRow(origin));
+      return sendTitles(mapped(channels.items(category), channelRow(origin)));
     case 'get_vod_streams':
-      return sendJsonList(exchange, films.items(category), filmRow(origin));
+      return sendTitles(mapped(films.items(category), filmRow(origin)));
     case 'get_series':
-      return sendJsonList(exchange, series.items(category), seriesRow(origin));
+      return sendTitles(mapped(series.items(category), seriesRow(origin)));
     case 'get_vod_info': {
       const film = films.get(id('vod_id'));
-      return sendJson(exchange, film ? filmDetails(film, origin) : { info: [] });
+      return sendJson(exchange, changeDetails(film ? filmDetails(film, origin) : { info: [] }, habits));
     }
     case 'get_series_info': {
       const found = series.get(id('series_id'));
-      return sendJson(exchange, found ? seriesDetails(found, origin) : []);
+      return sendJson(exchange, changeDetails(found ? seriesDetails(found, origin) : [], habits));
     }
     case 'get_short_epg': {
       const limit = id('limit') || 4;
+      const rows = listings(catalogue, id('stream_id'), now(), now() + 9 * DAY, limit);
       return sendJson(exchange, {
-        epg_listings: listings(catalogue, id('stream_id'), now(), now() + 9 * DAY, limit),
+        epg_listings: habits.includes('short-guide') ? [] : changeListings(rows, habits),
       });
     }
     case 'get_simple_data_table':
     case 'get_simple_date_table': {
       const past = catalogue.channels.get(id('stream_id'))?.archiveDays ?? 0;
       const rows = listings(catalogue, id('stream_id'), now() - past * DAY, now() + guideDays * DAY);
-      return sendJson(exchange, { epg_listings: rows });
+      return sendJson(exchange, { epg_listings: changeListings(rows, habits) });
     }
     default:
-      return sendJson(exchange, accountAnswer(account, origin));
+      if (query.get('action') && habits.includes('silent-actions')) return send(exchange, 'text/html', '');
+      return sendJson(exchange, changeAccount(accountAnswer(account, origin), habits));
   }
 }
 
 export function xtreamRoutes(catalogue: Catalogue, accounts: readonly Account[], guideDays: number): Route[] {
   const refuse = (exchange: Exchange) => send(exchange, 'text/html', '', 403);
-  const may = (username: string | null, password: string | null) =>
-    findAccount(accounts, username, password)?.status === 'Active';
+  const admission = new Admission();
+  /** Plays something for an account that may see it; else that is said. */
+  const play = (
+    exchange: Exchange,
+    [username, password]: (string | null)[],
+    kind: 'live' | 'film' | 'archive',
+    start: (account: Account) => unknown,
+  ) => {
+    const account = findAccount(accounts, username, password);
+    if (account?.status !== 'Active') return refuse(exchange);
+    if (admission.answersStream(exchange, account, kind === 'live')) return undefined;
+    return start(account);
+  };
+  const playsOnlyTs = ({ habits }: Account) => habits.includes('no-hls') || habits.includes('no-formats');
+  const archiveClip = (exchange: Exchange) => send(exchange, 'text/html', '<h1>Not available</h1>');
   return [
     [
       /^\/player_api\.php$/,
-      (exchange) => {
+      async (exchange) => {
         const { query, origin } = exchange;
         const account = findAccount(accounts, query.get('username'), query.get('password'));
+        const named = accounts.find(({ username }) => username === query.get('username'));
+        if (!account && admission.refusesLogin(exchange, named)) return undefined;
+        if (account && (await admission.answersData(exchange, account))) return undefined;
         if (!account) return sendJson(exchange, { user_info: { auth: 0 } });
         if (account.status !== 'Active') return sendJson(exchange, accountAnswer(account, origin));
         return answerAction(exchange, catalogue, account, guideDays);
@@ -98,26 +153,40 @@ export function xtreamRoutes(catalogue: Catalogue, accounts: readonly Account[],
     [
       /^\/live\/([^/]+)\/([^/]+)\/(\d+)(?:\.(ts|m3u8))?$/,
       (exchange, username, password, id, format) =>
-        may(username, password) && catalogue.channels.get(Number(id))
-          ? sendChannel(exchange, Number(id), format || 'ts')
-          : refuse(exchange),
+        play(exchange, [username, password], 'live', (account) => {
+          const channel = catalogue.channels.get(Number(id));
+          if (!channel) return refuse(exchange);
+          if (format === 'm3u8' && playsOnlyTs(account)) return sendNotFound(exchange);
+          if (account.habits.includes('expired-clip')) return sendArchive(exchange, format || 'ts', 10);
+          if (account.habits.includes('radio') && isRadio(channel.id)) {
+            return exchange.response.writeHead(302, { Location: '/radio/1.mp3' }).end();
+          }
+          return sendChannel(exchange, channel.id, format || 'ts');
+        }),
     ],
     [
       /^\/(?:movie|series)\/([^/]+)\/([^/]+)\/\d+\.(\w+)$/,
       (exchange, username, password, container) =>
-        may(username, password) ? sendFilm(exchange, container) : refuse(exchange),
+        play(exchange, [username, password], 'film', () => sendFilm(exchange, container)),
     ],
     [
       /^\/timeshift\/([^/]+)\/([^/]+)\/(\d+)\/[\d:-]+\/\d+\.(ts|m3u8)$/,
       (exchange, username, password, minutes, format) =>
-        may(username, password) ? sendArchive(exchange, format, Number(minutes) * 60) : refuse(exchange),
+        play(exchange, [username, password], 'archive', ({ habits }) =>
+          habits.includes('archive-clip') && format !== 'ts'
+            ? archiveClip(exchange)
+            : sendArchive(exchange, format, Number(minutes) * 60),
+        ),
     ],
     [
       /^\/streaming\/timeshift\.php$/,
       (exchange) => {
         const { query } = exchange;
-        if (!may(query.get('username'), query.get('password'))) return refuse(exchange);
-        return sendArchive(exchange, query.get('extension') ?? 'ts', Number(query.get('duration')) * 60);
+        return play(exchange, [query.get('username'), query.get('password')], 'archive', ({ habits }) =>
+          habits.includes('archive-clip')
+            ? archiveClip(exchange)
+            : sendArchive(exchange, query.get('extension') ?? 'ts', Number(query.get('duration')) * 60),
+        );
       },
     ],
   ];

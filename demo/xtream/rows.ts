@@ -166,7 +166,7 @@ export const seriesRow = (origin: string) => (series: Series) => {
 function episodesOf(series: Series, { number, episodes }: Season, origin: string) {
   const { work, added } = series;
   return Array.from({ length: episodes }, (_, index) => {
-    const still = `${origin}/pictures/stills/tv-${work.number + index}.svg`;
+    const still = `${origin}/pictures/stills/tv-${work.number + index}`;
     const info = {
       movie_image: still,
       plot: '',

@@ -1,0 +1,120 @@
+import type { ServerResponse } from 'node:http';
+import type { Account } from '../accounts.ts';
+import { failWith } from '../failures.ts';
+import type { Failure } from '../failures.ts';
+import { otherHost, send, sendJson } from '../http.ts';
+import type { Exchange } from '../http.ts';
+import type { Habit } from './habits.ts';
+
+const SEAT_MS = 10_000;
+const BAN_MS = 60_000;
+const REQUESTS_A_SECOND = 5;
+
+/** Habits that spoil the answer to every request for data. */
+const ANSWERS: Partial<Record<Habit, Failure>> = {
+  protection: 'protection',
+  cookie: 'cookie',
+  moved: 'moved',
+  notice: 'notice',
+  unended: 'unended',
+  'false-gzip': 'false-gzip',
+  'bare-gzip': 'bare-gzip',
+  'double-gzip': 'double-gzip',
+};
+
+const lacksUserAgent = ({ habits }: Account, { request }: Exchange) =>
+  habits.includes('user-agent') && request.headers['user-agent'] !== 'TivoxDemo/1.0';
+
+/** Who gets an answer: what servers count of each account. */
+export class Admission {
+  readonly #requests = new Map<Account, number[]>();
+  readonly #wrongLogins = new Map<Account, number[]>();
+  readonly #seats = new Map<Account, { path: string; until: number }>();
+  readonly #streams = new Map<Account, Set<ServerResponse>>();
+  readonly #tokens = new Map<string, { until: number; isLive: boolean }>();
+
+  /** A wrong password for an account that refuses by status; false for all others. */
+  refusesLogin(exchange: Exchange, account: Account | undefined): boolean {
+    if (!account?.habits.includes('login-by-status')) return false;
+    const isBanned = this.#count(this.#wrongLogins, account, BAN_MS) >= 5;
+    sendJson(exchange, { error: isBanned ? 'Blocked' : 'Wrong password' }, isBanned ? 403 : 401);
+    return true;
+  }
+
+  /** True when the request has its answer, and no other one follows. */
+  async answersData(exchange: Exchange, account: Account): Promise<boolean> {
+    const { habits } = account;
+    if (habits.includes('few-requests') && this.#count(this.#requests, account, 1000) > REQUESTS_A_SECOND) {
+      return failWith('429', exchange);
+    }
+    if (lacksUserAgent(account, exchange)) return failWith('403', exchange);
+    const isLate = habits.includes('late-films') && exchange.query.get('action') === 'get_vod_streams';
+    if (isLate && (await failWith('late', exchange))) return true;
+    for (const habit of habits) {
+      const failure = ANSWERS[habit];
+      if (failure && (await failWith(failure, exchange))) return true;
+    }
+    return false;
+  }
+
+  /** The same for a stream. */
+  answersStream(exchange: Exchange, account: Account, isLive: boolean): boolean {
+    const { habits } = account;
+    if (lacksUserAgent(account, exchange)) {
+      send(exchange, 'text/html', '', 403);
+      return true;
+    }
+    if (habits.includes('stream-tokens') && !this.#takeToken(exchange)) {
+      if (exchange.query.has('token')) send(exchange, 'text/html', '', 403);
+      else this.#redirect(exchange, isLive);
+      return true;
+    }
+    return this.#isFull(exchange, account);
+  }
+
+  #isFull(exchange: Exchange, account: Account): boolean {
+    const { path, response } = exchange;
+    const seat = this.#seats.get(account);
+    if (account.habits.includes('one-stream') && seat && seat.path !== path && seat.until > Date.now()) {
+      send(exchange, 'text/html', '', 458);
+      return true;
+    }
+    const streams = this.#streams.get(account) ?? new Set();
+    this.#streams.set(account, streams);
+    if (account.habits.includes('takes-over')) for (const stream of streams) stream.destroy();
+    const own = { path, until: Infinity };
+    this.#seats.set(account, own);
+    account.openStreams = streams.add(response).size;
+    response.on('close', () => {
+      streams.delete(response);
+      account.openStreams = streams.size;
+      own.until = Date.now() + SEAT_MS;
+    });
+    return false;
+  }
+
+  #redirect({ path, query, origin, response }: Exchange, isLive: boolean): void {
+    const token = crypto.randomUUID();
+    this.#tokens.set(token, { isLive, until: Date.now() + SEAT_MS });
+    const target = otherHost(origin + path);
+    target.search = new URLSearchParams([...query, ['token', token]]).toString();
+    response.writeHead(302, { Location: target.href }).end();
+  }
+
+  /** Links of live streams are good once; those of lists and films as long as they are used. */
+  #takeToken({ path, query }: Exchange): boolean {
+    const name = query.get('token') ?? '';
+    const token = this.#tokens.get(name);
+    if (!token || token.until < Date.now()) return false;
+    if (token.isLive && !path.endsWith('.m3u8')) this.#tokens.delete(name);
+    token.until = Date.now() + SEAT_MS;
+    return true;
+  }
+
+  /** How often this has happened within the time, this one included. */
+  #count(times: Map<Account, number[]>, account: Account, within: number): number {
+    const recent = (times.get(account) ?? []).filter((time) => time > Date.now() - within);
+    times.set(account, [...recent, Date.now()]);
+    return recent.length + 1;
+  }
+}
