@@ -52,6 +52,8 @@ const STREAMS: Record<string, { path: string; kind?: string; key?: string; only?
   'an HLS film': { path: '/stream/film.m3u8', kind: 'film' },
   'a live MPEG-TS channel': { path: '/stream/3.ts' },
   'a live channel without an ending': { path: '/live/demo/demo/3' },
+  'a live HLS channel without an ending': { path: '/stream/13' },
+  'an HD film in MPEG-TS': { path: '/stream/film.ts', kind: 'film' },
   'a live DASH channel': { path: '/stream/4.mpd', only: ['html5', 'artplayer'] },
   'an encrypted DASH channel': {
     path: '/stream/5.mpd',

@@ -35,7 +35,6 @@ async function askForHevc(page: Page): Promise<void> {
 
 test.describe('explains a stream', () => {
   const LOAD = 'The stream could not be loaded';
-  const CONTAINER = 'This stream container is likely unsupported by the browser player';
   for (const [stream, title, fact] of [
     ['1.m3u8?fail=401', LOAD, 'HTTP 401'],
     ['1.m3u8?fail=403', LOAD, 'HTTP 403'],
@@ -45,7 +44,9 @@ test.describe('explains a stream', () => {
     ['1.m3u8?fail=html', LOAD, ''],
     ['1.ts?fail=404', LOAD, 'HTTP 404'],
     ['1.ts?fail=refuse', LOAD, 'ts'],
-    ['1.ts?fail=html', CONTAINER, 'ts'],
+    ['1.ts?fail=html', LOAD, 'The server sent a message instead of the stream'],
+    ['1.ts?fail=empty', LOAD, 'The server sent nothing'],
+    ['1?fail=html', LOAD, 'The server sent a message instead of the stream'],
     ['1.mpd?fail=404', LOAD, 'HTTP 404'],
   ]) {
     for (const engine of stream.includes('mpd') ? ['html5'] : ['html5', 'videojs']) {
@@ -53,7 +54,7 @@ test.describe('explains a stream', () => {
         await open(page, `${demo}/stream/${stream}`, { engine });
         await expect(panel(page).getByRole('status')).toContainText(title);
         await expect(panel(page)).toContainText(fact);
-        if (title === LOAD) await expect(way(page, /^Retry/)).toBeVisible();
+        await expect(way(page, /^Retry/)).toBeVisible();
       });
     }
   }
@@ -70,6 +71,7 @@ test.describe('explains a stream', () => {
       // The last one breaks off by itself.
       await page.route(/\.(ts|m4s)$/, (route) => route.fulfill({ status: 404 }));
       await expect(panel(page)).toContainText(/could not (be loaded|decode)/, { timeout: 50_000 });
+      if (stream === '8.ts') await expect(way(page, /^Retry/)).toBeVisible();
     });
   }
 
@@ -151,6 +153,31 @@ test.describe('gets on after a failure', () => {
     await expect(panel(page).getByRole('status')).toContainText('The stream could not be loaded');
     await expect(panel(page)).not.toContainText('HTTP');
   });
+});
+
+test('begins a film in MPEG-TS where it shall', async ({ page, demo }) => {
+  const query = { engine: 'html5', kind: 'film', start: '10' };
+  await open(page, `${demo}/stream/film.ts?fail=no-ranges`, query);
+  await expect(output(page)).toContainText(/at 1\d/, { timeout: 30_000 });
+  await expectPicture(page);
+});
+
+test('leaves an HD channel during a long pause, and comes back to its live picture', async ({
+  page,
+  demo,
+}) => {
+  const connections: string[] = [];
+  page.on('request', (request) => request.url().endsWith('/14.ts') && connections.push('opened'));
+  page.on('requestfailed', (request) => request.url().endsWith('/14.ts') && connections.push('closed'));
+  await page.clock.install();
+  await open(page, `${demo}/stream/14.ts`, { engine: 'html5' });
+  await expectPicture(page);
+  await page.locator('video').evaluate((video: HTMLVideoElement) => video.pause());
+  await page.clock.fastForward(61_000);
+  await expect.poll(() => connections).toEqual(['opened', 'closed']);
+  await page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
+  await expectPicture(page);
+  expect(connections).toEqual(['opened', 'closed', 'opened']);
 });
 
 test('plays on while the same record stays, and starts anew for another one', async ({ page, demo }) => {

@@ -19,7 +19,7 @@ it.each([
   [Types.NETWORK_ERROR, Details.NETWORK_STATUS_CODE_INVALID, { code: 503 }, 'network-error', 503],
   [Types.NETWORK_ERROR, Details.NETWORK_STATUS_CODE_INVALID, [503], 'network-error', undefined],
   [Types.NETWORK_ERROR, Details.NETWORK_EXCEPTION, { code: 503 }, 'network-error', undefined],
-  [Types.NETWORK_ERROR, Details.NETWORK_UNRECOVERABLE_EARLY_EOF, null, 'media-decode-error', undefined],
+  [Types.NETWORK_ERROR, Details.NETWORK_UNRECOVERABLE_EARLY_EOF, null, 'network-error', undefined],
   [Types.MEDIA_ERROR, Details.MEDIA_FORMAT_UNSUPPORTED, {}, 'unsupported-container', undefined],
   [Types.MEDIA_ERROR, Details.MEDIA_FORMAT_ERROR, {}, 'media-decode-error', undefined],
   [Types.MEDIA_ERROR, Details.MEDIA_CODEC_UNSUPPORTED, {}, 'unsupported-codec', undefined],

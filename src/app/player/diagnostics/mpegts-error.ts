@@ -40,7 +40,7 @@ const CODES: Record<MpegTsFailure, PlaybackIssueCode> = {
   http: 'network-error',
   timeout: 'network-error',
   network: 'network-error',
-  'truncated-stream': 'media-decode-error',
+  'truncated-stream': 'network-error',
   format: 'media-decode-error',
   codec: 'unsupported-codec',
   'media-source': 'media-decode-error',

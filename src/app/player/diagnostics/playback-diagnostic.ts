@@ -48,6 +48,8 @@ export interface PlaybackDiagnostic extends StreamCodecs {
   mimeType?: string;
   player?: InlinePlayerTarget;
   runtimeSupport?: PlaybackRuntimeSupport;
+  /** What the server sent in place of a stream. */
+  sentInstead?: 'nothing' | 'text';
   details?: string;
   nativeErrorCode?: number;
   /** The engine's own words, which may quote the address. */

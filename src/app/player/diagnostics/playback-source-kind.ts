@@ -29,6 +29,11 @@ export function playbackSourceKindOf(url: string): PlaybackSourceKind {
   return KIND_OF_CONTAINER[streamContainerOf(url)] ?? 'native';
 }
 
+/** Radio, as a rule. */
+export function isAudioUrl(url: string): boolean {
+  return ['aac', 'mp3'].includes(streamContainerOf(url));
+}
+
 /** What the failed stream really was, as far as the failure tells. */
 export function playbackSourceKindOfDiagnostic(
   diagnostic: Pick<PlaybackDiagnostic, 'source' | 'container' | 'mimeType'>,

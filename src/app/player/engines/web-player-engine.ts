@@ -138,7 +138,7 @@ export abstract class WebPlayerEngine {
   protected requestFor(video: HTMLVideoElement, player: InlinePlayerTarget): StreamRequest {
     const { streamUrl: url, drm } = this.playback();
     return {
-      video,
+      media: video,
       url,
       drm,
       player,

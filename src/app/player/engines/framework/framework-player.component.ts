@@ -92,9 +92,9 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterVi
     const { streamUrl: src } = this.playback();
     const type = MIME_TYPES[streamContainerOf(src)] ?? 'video/mp4';
     player.on('error', () => this.report(createFrameworkDiagnostic(player, src, type)));
-    // The framework has no engine for these.
-    const tracks =
-      playbackSourceKindOf(src) === 'mpegts' && (await openWithLibrary(this.requestFor(video, 'videojs')));
+    // The framework has an engine for HLS only.
+    const hasOwnEngine = ['hls', 'dash'].includes(playbackSourceKindOf(src));
+    const tracks = !hasOwnEngine && (await openWithLibrary(this.requestFor(video, 'videojs')));
     if (tracks) {
       this.tracks.set(tracks);
       const updateDuration = (): unknown => player.duration(this.durationOf(video));

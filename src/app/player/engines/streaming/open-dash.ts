@@ -23,7 +23,7 @@ const TRACK_EVENTS = ['trackschanged', 'adaptation', 'variantchanged'];
 let library: Promise<typeof shaka> | undefined;
 
 export async function openDash(request: StreamRequest): Promise<StreamTracks | null> {
-  const { video, url, startTime, drm, signal, onIssue, onTracksChange } = request;
+  const { media, url, startTime, drm, signal, onIssue, onTracksChange } = request;
   if (drm && !drm.supported) {
     onIssue(createUnsupportedDrmDiagnostic(drm.licenseType, metadataOf(request, MIME_TYPE)));
     return NO_TRACKS;
@@ -50,7 +50,7 @@ export async function openDash(request: StreamRequest): Promise<StreamTracks | n
   player.addEventListener('error', (event) => report((event as CustomEvent).detail));
   if (drm) player.configure('drm.clearKeys', drm.clearKeys);
   try {
-    await player.attach(video);
+    await player.attach(media);
     await player.load(url, startTime || null);
   } catch (error) {
     report(error, 'terminal');

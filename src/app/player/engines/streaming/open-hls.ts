@@ -14,7 +14,7 @@ const MIME_TYPE = 'application/x-mpegURL';
 
 export async function openHls(request: StreamRequest): Promise<StreamTracks | null> {
   const { default: Hls } = await import('hls.js');
-  const { video, url, startTime, signal, onIssue, onTracksChange } = request;
+  const { media, url, startTime, signal, onIssue, onTracksChange } = request;
   if (signal.aborted || !Hls.isSupported()) return null;
   const hls = new Hls({
     startPosition: startTime || -1,
@@ -46,7 +46,7 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
     hls.on(name, onTracksChange);
   }
   hls.loadSource(url);
-  hls.attachMedia(video);
+  hls.attachMedia(media);
   return tracksOf(hls);
 }
 

@@ -3,19 +3,33 @@ import { classifyMpegTsError, createMpegTsDiagnostic } from '../../diagnostics/m
 import { collectStreamCodecs } from '../../diagnostics/stream-facts';
 import { isWaitingForData } from '../../media-element/media-element';
 import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
+import { answerLoader } from './answer-loader';
+import { filmPace } from './film-pace';
+import { LiveReturn } from './live-return';
+import { LONGEST_SILENCE_MS, StreamAnswer } from './stream-answer';
 import { metadataOf, type StreamRequest } from './stream-request';
 
 const MIME_TYPE = 'video/mp2t';
-const LONGEST_SILENCE_MS = 30_000;
 const TRACKS: StreamTracks = { ...NO_TRACKS, readStats: () => ({ container: 'MPEG-TS' }) };
 
-export async function openMpegTs(request: StreamRequest): Promise<StreamTracks | null> {
+/** Plays what a server has begun to send. */
+export async function openMpegTs(request: StreamRequest, begun: StreamAnswer): Promise<StreamTracks | null> {
   const { default: mpegts } = await import('mpegts.js');
-  const { video, url, isLive, signal } = request;
+  const { media, url, isLive, startTime, signal } = request;
   if (signal.aborted || !mpegts.getFeatureList().mseLivePlayback) return null;
   // It would tell the addresses of streams, and with them logins.
   mpegts.LoggingControl.applyConfig({ enableAll: false });
-  const player = mpegts.createPlayer({ type: 'mpegts', isLive, url });
+
+  let next: StreamAnswer | null = begun;
+  const customLoader = answerLoader(mpegts, {
+    open: async (from) => {
+      const answer = next ?? (await openFrom(url, from, signal));
+      next = null;
+      return answer;
+    },
+    ...(isLive ? { onLost: () => live?.lose() } : { whenWanted: filmPace(media) }),
+  });
+  const player = mpegts.createPlayer({ type: 'mpegts', isLive, url }, { lazyLoad: false, customLoader });
   signal.addEventListener('abort', () => player.destroy());
   const fail = (type: unknown, details: unknown, info?: unknown): void => {
     const metadata = metadataOf(request, MIME_TYPE, collectStreamCodecs([player.mediaInfo]));
@@ -23,20 +37,42 @@ export async function openMpegTs(request: StreamRequest): Promise<StreamTracks |
   };
   player.on(mpegts.Events.ERROR, fail);
   const { NETWORK_ERROR } = mpegts.ErrorTypes;
-  // A channel has no end: its server has hung up, which the library takes for the end of a film.
-  const onEnd = (): void => fail(NETWORK_ERROR, mpegts.ErrorDetails.NETWORK_EXCEPTION);
-  if (isLive) video.addEventListener('ended', onEnd, { signal });
-  // The library waits forever for a server that keeps the connection and says nothing, at the start or later.
+  const { NETWORK_EXCEPTION, NETWORK_TIMEOUT } = mpegts.ErrorDetails;
+  const onHangUp = (): void => fail(NETWORK_ERROR, NETWORK_EXCEPTION);
+  const live = isLive ? new LiveReturn(player, media, signal, onHangUp) : null;
+
+  // The library waits forever for a server that keeps the connection and says nothing.
   const silence = new RestartableTimer();
   const wait = (): void =>
     silence.start(LONGEST_SILENCE_MS, () => {
-      const hasBegun = video.readyState > HTMLMediaElement.HAVE_NOTHING;
-      if (!hasBegun || isWaitingForData(video)) fail(NETWORK_ERROR, mpegts.ErrorDetails.NETWORK_TIMEOUT);
+      const hasBegun = media.readyState > HTMLMediaElement.HAVE_NOTHING;
+      if (!hasBegun || isWaitingForData(media)) fail(NETWORK_ERROR, NETWORK_TIMEOUT);
     });
   wait();
-  video.addEventListener('waiting', wait, { signal });
+  media.addEventListener('waiting', wait, { signal });
   signal.addEventListener('abort', () => silence.stop());
-  player.attachMediaElement(video);
+  player.attachMediaElement(media);
   player.load();
+  if (!isLive && startTime > 0) hurryTo(startTime, media, signal);
   return TRACKS;
+}
+
+/** Nobody knows where in the file a time is, so all that lies before comes too. The browser goes only where it has something. */
+function hurryTo(startTime: number, media: HTMLMediaElement, signal: AbortSignal): void {
+  const arrival = new AbortController();
+  const onProgress = (): void => {
+    const { buffered, currentTime } = media;
+    const end = buffered.length > 0 ? buffered.end(buffered.length - 1) - 1 : 0;
+    if (end > currentTime) media.currentTime = Math.min(startTime, end);
+    if (end >= startTime) arrival.abort();
+  };
+  media.addEventListener('progress', onProgress, { signal: arrival.signal });
+  signal.addEventListener('abort', () => arrival.abort());
+}
+
+async function openFrom(url: string, from: number, signal: AbortSignal): Promise<StreamAnswer> {
+  const answer = await StreamAnswer.open(url, signal, from > 0 ? `${from}-` : undefined);
+  if (answer.content !== 'mpegts') throw new Error('Another answer than before');
+  if (answer.status !== 206) await answer.skip(from);
+  return answer;
 }

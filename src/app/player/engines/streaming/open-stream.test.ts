@@ -9,7 +9,7 @@ it('leaves no connection to the provider behind when a film ends that the browse
   const url = 'http://tv.example/film.mp4';
   const ignore = (): void => undefined;
   await openStream({
-    ...{ video, url, isLive: false, startTime: 0, player: 'html5', signal: engine.signal },
+    ...{ media: video, url, isLive: false, startTime: 0, player: 'html5', signal: engine.signal },
     ...{ onIssue: ignore, onTracksChange: ignore },
   });
   expect(video.src).toBe(url);

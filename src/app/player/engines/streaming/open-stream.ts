@@ -3,19 +3,23 @@ import {
   createPlaybackDiagnostic,
   type PlaybackIssueSource,
 } from '../../diagnostics/playback-diagnostic';
-import { playbackSourceKindOf, type PlaybackSourceKind } from '../../diagnostics/playback-source-kind';
-import { emptyMediaElement, playMediaElement } from '../../media-element/media-element';
+import {
+  isAudioUrl,
+  playbackSourceKindOf,
+  type PlaybackSourceKind,
+} from '../../diagnostics/playback-source-kind';
+import { playMediaElement } from '../../media-element/media-element';
 import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
+import { openAnswer } from './open-answer';
 import { openDash } from './open-dash';
 import { openHls } from './open-hls';
-import { openMpegTs } from './open-mpegts';
+import { openPlainly } from './open-plainly';
 import type { StreamOpener, StreamRequest } from './stream-request';
 
-/** The first one that runs in this browser plays the stream. */
-const OPENERS: Partial<Record<PlaybackSourceKind, readonly StreamOpener[]>> = {
-  dash: [openDash],
-  hls: [openHls],
-  mpegts: [openMpegTs, openHls],
+const OPENERS: Partial<Record<PlaybackSourceKind, StreamOpener>> = {
+  dash: openDash,
+  hls: openHls,
+  mpegts: openAnswer,
 };
 const ISSUE_SOURCES: Partial<Record<PlaybackSourceKind, PlaybackIssueSource>> = {
   dash: 'shaka',
@@ -28,17 +32,14 @@ const ISSUE_SOURCES: Partial<Record<PlaybackSourceKind, PlaybackIssueSource>> = 
  * is none, or none that runs in this browser.
  */
 export async function openWithLibrary(request: StreamRequest): Promise<StreamTracks | null> {
-  const { video, url, player, signal, onIssue } = request;
+  const { media, url, isLive, player, signal, onIssue } = request;
   const kind = playbackSourceKindOf(url);
+  const open = isLive && isAudioUrl(url) ? openAnswer : OPENERS[kind];
   try {
-    for (const open of OPENERS[kind] ?? []) {
-      const tracks = await open(request);
-      if (signal.aborted) return NO_TRACKS;
-      if (!tracks) continue;
-      playMediaElement(video);
-      return tracks;
-    }
-    return null;
+    const tracks = (await open?.(request)) ?? null;
+    if (signal.aborted) return NO_TRACKS;
+    if (tracks) playMediaElement(media);
+    return tracks;
   } catch {
     const metadata = buildDiagnosticMetadata({ url, player });
     const source = ISSUE_SOURCES[kind] ?? 'source';
@@ -51,9 +52,7 @@ export async function openWithLibrary(request: StreamRequest): Promise<StreamTra
 export async function openStream(request: StreamRequest): Promise<StreamTracks> {
   const tracks = await openWithLibrary(request);
   if (tracks) return tracks;
-  const { video, url, signal } = request;
-  signal.addEventListener('abort', () => emptyMediaElement(video));
-  video.src = url;
-  playMediaElement(video);
+  openPlainly(request);
+  playMediaElement(request.media);
   return NO_TRACKS;
 }

@@ -9,7 +9,7 @@ import type { StreamTracks } from '../tracks/stream-tracks';
 
 /** A stream to be played into a media element, which plays no other one. */
 export interface StreamRequest {
-  video: HTMLVideoElement;
+  media: HTMLMediaElement;
   url: string;
   isLive: boolean;
   /** In seconds; 0 is wherever the stream begins. */

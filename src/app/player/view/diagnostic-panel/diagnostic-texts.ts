@@ -52,7 +52,8 @@ const DRM_DESCRIPTIONS: ReadonlyMap<unknown, string> = new Map([
 
 /** Where more is known than the kind of failure. */
 function specialDescription(diagnostic: PlaybackDiagnostic): string | undefined {
-  const { code, runtimeSupport, shaka, httpStatus } = diagnostic;
+  const { code, runtimeSupport, shaka, httpStatus, sentInstead } = diagnostic;
+  if (sentInstead) return `SENT_${sentInstead.toUpperCase()}`;
   if (code === 'drm-or-encryption' && runtimeSupport === 'drm-configuration-unsupported')
     return 'DRM_CONFIGURATION_UNSUPPORTED';
   const aboutLicence = shaka?.category === 'drm' && DRM_DESCRIPTIONS.get(shaka.engineCode);
