@@ -175,6 +175,59 @@ test.describe('radio', () => {
     await expect.poll(() => audio(page)).toEqual({ isPlaying: true, volume: 0.5 });
   });
 
+  const heard = (page: Page) =>
+    page.locator('audio').evaluate((element) => {
+      const {
+        currentTime,
+        src,
+        webkitAudioDecodedByteCount: bytes,
+      } = element as HTMLAudioElement & {
+        webkitAudioDecodedByteCount: number;
+      };
+      return { isHeard: currentTime > 0 && bytes > 1000, isFed: src.startsWith('blob:') };
+    });
+
+  for (const [name, path, isFed] of [
+    ['MP3', '/radio/1.mp3', true],
+    ['AAC', '/radio/4.aac', true],
+    ['an address without an ending', '/radio/1', true],
+    ['a server that forbids other pages to read', '/radio/1.mp3?fail=no-cors&n=', false],
+  ] as const) {
+    test(`plays ${name}`, async ({ page, demo }) => {
+      await open(page, 'radio', demo + path);
+      await expect.poll(() => heard(page)).toEqual({ isHeard: true, isFed });
+    });
+  }
+
+  test('sounds within a second @alone', async ({ page, demo }) => {
+    await open(page, 'radio', `${demo}/radio/1.mp3`);
+    await expect.poll(() => heard(page)).toMatchObject({ isHeard: true });
+    const wait = await page.locator('audio').evaluate(async (element: HTMLAudioElement) => {
+      const start = performance.now();
+      document.querySelector<HTMLElement>('[aria-label="Next station"]')?.click();
+      await new Promise((resolve) => element.addEventListener('playing', resolve, { once: true }));
+      return performance.now() - start;
+    });
+    expect(wait).toBeLessThan(1000);
+  });
+
+  test('goes on after its connection broke', async ({ page, demo }) => {
+    // Some twelve seconds each time.
+    await open(page, 'radio', `${demo}/radio/1.mp3?fail=cut&after=100000&n=`);
+    const time = () => page.locator('audio').evaluate((element: HTMLAudioElement) => element.currentTime);
+    await expect.poll(time, { timeout: 40_000 }).toBeGreaterThan(14);
+  });
+
+  test('says that a station is gone, and tries again', async ({ page, demo }) => {
+    await open(page, 'radio', `${demo}/radio/1.mp3?fail=404&n=`);
+    const message = page.getByText('The stream could not be loaded');
+    await expect(message).toBeVisible();
+    await page.route(/fail=404/, (route) => route.continue({ url: `${demo}/radio/1.mp3` }));
+    await button(page, 'Play').click();
+    await expect(message).toHaveCount(0);
+    await expect.poll(() => heard(page)).toMatchObject({ isHeard: true });
+  });
+
   test('a station that was left loads no more', async ({ page, demo }) => {
     const ended = page.waitForEvent('requestfailed', (request) => request.url().includes('/radio/'));
     await open(page, 'radio', `${demo}/radio/1.mp3`);

@@ -28,8 +28,11 @@ import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
 import { arePlayerKeysSuspended } from '../controls/surface/event-targets';
 import { PlayerVolume } from '../controls/volume/player-volume';
-import { emptyMediaElement } from '../media-element/media-element';
+import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
+import { buildDiagnosticMetadata, type PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
+import { openStream } from '../engines/streaming/open-stream';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
+import { diagnosticTitleKey } from '../view/diagnostic-panel/diagnostic-texts';
 import { loadDominantImageColor } from './dominant-image-color';
 
 const VOLUME_STEP = 0.05;
@@ -65,8 +68,11 @@ export class AudioPlayerComponent {
   private readonly logger = createLogger('AudioPlayer');
   private readonly audio = viewChild.required<ElementRef<HTMLAudioElement>>('audio');
 
-  /** What the user wants; a station that breaks off does not change it. */
+  /** Counts how often the user started the same station anew. */
+  private readonly restarts = signal(0);
   protected readonly playState = signal<'play' | 'paused'>('paused');
+  /** Why nothing is heard, as the key of a text. */
+  protected readonly failureKey = signal<string | null>(null);
   protected readonly level = new PlayerVolume({
     apply: (volume) => (this.audio().nativeElement.volume = volume),
     flash: () => undefined,
@@ -88,21 +94,20 @@ export class AudioPlayerComponent {
     afterRenderEffect({
       write: (onCleanup) => {
         const audio = this.audio().nativeElement;
-        audio.src = this.url();
         audio.volume = untracked(this.level.value);
         // Not in the template, which would check the page several times a second.
         audio.ontimeupdate = () => history.record(audio.currentTime, !audio.paused && !audio.seeking);
-        untracked(() => this.play());
-        onCleanup(() => {
-          emptyMediaElement(audio);
-        });
+        this.restarts();
+        const url = this.url();
+        const station = new AbortController();
+        onCleanup(() => station.abort());
+        void untracked(() => this.start(url, station.signal));
       },
     });
     afterRenderEffect({
       write: () => {
         this.request();
         const audio = this.audio().nativeElement;
-        if (audio.error) audio.load();
         if (audio.paused) untracked(() => this.play());
       },
     });
@@ -116,14 +121,18 @@ export class AudioPlayerComponent {
   }
 
   protected play(): void {
+    const audio = this.audio().nativeElement;
+    if (this.failureKey() || audio.ended) {
+      this.restarts.update((count) => count + 1);
+      return;
+    }
     this.playState.set('play');
-    this.audio()
-      .nativeElement.play()
-      .catch((error: unknown) => {
-        // The next station cut it off.
-        if (error instanceof DOMException && error.name === 'AbortError') return;
-        this.logger.warn('Audio playback failed:', error);
-      });
+    audio.play().catch((error: unknown) => {
+      // The next station cut it off.
+      if (error instanceof DOMException && error.name === 'AbortError') return;
+      this.logger.warn('Audio playback failed:', error);
+      this.playState.set('paused');
+    });
   }
 
   protected stop(): void {
@@ -156,6 +165,28 @@ export class AudioPlayerComponent {
     else if (event.key.toLowerCase() === 'm') this.mute();
     else return;
     event.preventDefault();
+  }
+
+  private async start(url: string, signal: AbortSignal): Promise<void> {
+    const media = this.audio().nativeElement;
+    const player = 'html5';
+    this.failureKey.set(null);
+    this.playState.set('play');
+    const fail = ({ code }: { code: PlaybackIssueCode }): void => {
+      if (signal.aborted) return;
+      this.playState.set('paused');
+      this.failureKey.set(diagnosticTitleKey(code));
+    };
+    const onError = (): void =>
+      fail(createNativeMediaDiagnostic(media.error, buildDiagnosticMetadata({ url, player })));
+    media.addEventListener('error', onError, { signal });
+    media.addEventListener('ended', () => this.playState.set('paused'), { signal });
+    const stream = { media, url, player, signal, isLive: true, startTime: 0 } as const;
+    await openStream({ ...stream, onIssue: fail, onTracksChange: () => undefined });
+    if (signal.aborted) return;
+    // The user may have changed their mind meanwhile.
+    if (this.playState() === 'play') this.play();
+    else media.pause();
   }
 
   private followLogoColor(): void {
