@@ -23,7 +23,7 @@ const TYPES: Record<string, string> = {
 const COMPRESSIBLE = /charset|wasm/;
 
 /** Built files whose name changes with their content. */
-const HASHED = /-[A-Z0-9]{8}\.\w+$/;
+const HASHED = /^.(?:media.+|\w+)-[\w-]{8}\.\w+$/;
 
 const HEADERS = {
   // The other rules stand in the start page itself; this one works only as a header.
