@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
+import { storeSettings } from './support/settings.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -30,6 +31,19 @@ for (const [width, railBox, headerBox] of [
       expect(box.right).toBeLessThanOrEqual(width);
       expect(box.left).toBeGreaterThanOrEqual(boxes[at - 1]?.right ?? headerBox.x);
     }
+  });
+}
+
+for (const width of [641, 360]) {
+  test(`a long name and the lock leave room to search at ${width} px`, async ({ page }) => {
+    await page.setViewportSize({ width, height: 900 });
+    const title = 'Everything that my provider sends to the living room';
+    const source = { _id: 'long', title, url: 'http://127.0.0.1:9/list.m3u', count: 1 };
+    await openWithSources(page, '/workspace/playlists/long/all', [source]);
+    await storeSettings(page, { parentalLockEnabled: true });
+    await page.reload();
+    await header(page).getByRole('button', { name: 'parental' }).waitFor();
+    expect((await search(page).boundingBox())?.width).toBeGreaterThan(80);
   });
 }
 
