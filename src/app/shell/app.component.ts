@@ -1,5 +1,6 @@
 import { Component, DOCUMENT, effect, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
@@ -74,7 +75,7 @@ export class AppComponent {
     if (!this.runtime.isDesktopShell || !(event.ctrlKey || event.metaKey) || event.key !== 'r') return;
     if (this.drawer.isOpen()) return;
     event.preventDefault();
-    this.shellActions?.openGlobalRecent();
+    if (AVAILABLE_PAGES.has('global-recent')) this.shellActions?.openGlobalRecent();
   }
 
   /** The browser would open a dropped file in the place of the program. */

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { KeyboardShortcutsService } from './keyboard-shortcuts.service';
 import type { ShortcutsDialogData } from './workspace-keyboard-shortcuts-dialog.component';
@@ -24,6 +25,7 @@ function press(key: string, more: KeyboardEventInit = {}, target: EventTarget = 
 }
 
 beforeEach(() => {
+  vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
   TestBed.configureTestingModule({
     providers: [KeyboardShortcutsService, { provide: MatDialog, useValue: { open } }],
   });
@@ -70,6 +72,13 @@ it('in the desktop window full screen and zoom work from text fields too', () =>
   expect(bridge.toggleFullScreenWindow).toHaveBeenCalledTimes(1);
   expect(bridge.adjustZoomLevel).toHaveBeenCalledWith('out');
 
-  TestBed.inject(KeyboardShortcutsService).openShortcutsDialog();
-  expect(open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items)).toHaveLength(20);
+  const listed = (): string[] => {
+    TestBed.inject(KeyboardShortcutsService).openShortcutsDialog();
+    closed.next();
+    return open.mock.lastCall?.[1].data.groups.flatMap(({ items }) => items.map(({ id }) => id)) ?? [];
+  };
+  expect(listed()).toHaveLength(20);
+  vi.mocked(AVAILABLE_PAGES.has).mockImplementation((page) => page === 'search');
+  expect(listed()).toContain('open-global-search');
+  expect(listed()).not.toContain('open-recently-viewed');
 });

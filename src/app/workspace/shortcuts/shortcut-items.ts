@@ -13,7 +13,9 @@ export interface ShortcutItem {
   keys: readonly ShortcutKeySpec[];
   /** The lowest comes first in its group. */
   order: number;
-  desktopOnly: boolean;
+  desktopOnly?: boolean;
+  /** The page that it leads to or works on, as `AVAILABLE_PAGES` names it. */
+  page?: string;
 }
 
 export const SHORTCUT_GROUPS: readonly { id: ShortcutGroupId; labelKey: string; icon: string }[] = [
@@ -23,14 +25,20 @@ export const SHORTCUT_GROUPS: readonly { id: ShortcutGroupId; labelKey: string; 
   { id: 'dialogs', labelKey: 'WORKSPACE.SHORTCUTS.GROUPS.DIALOGS', icon: 'web_asset' },
 ];
 
-const DESKTOP_ONLY = true;
+const DESKTOP_ONLY = { desktopOnly: true };
 
 /** Every shortcut of the program. The keys themselves are handled where they act. */
 export const SHORTCUT_ITEMS: readonly ShortcutItem[] = [
   item('global', 'open-keyboard-shortcuts', 'help_outline', ['?'], 0),
   item('global', 'open-command-palette', 'terminal', [platformChord('K')], 10),
-  item('global', 'open-global-search', 'search', [platformChord('F')], 20, DESKTOP_ONLY),
-  item('global', 'open-recently-viewed', 'history', [platformChord('R')], 30, DESKTOP_ONLY),
+  item('global', 'open-global-search', 'search', [platformChord('F')], 20, {
+    ...DESKTOP_ONLY,
+    page: 'search',
+  }),
+  item('global', 'open-recently-viewed', 'history', [platformChord('R')], 30, {
+    ...DESKTOP_ONLY,
+    page: 'global-recent',
+  }),
   item('global', 'submit-shell-search', 'keyboard_return', ['Enter'], 40),
   item('global', 'toggle-window-fullscreen', 'fullscreen', ['F11'], 50, DESKTOP_ONLY),
   item('global', 'zoom-in-out', 'zoom_in', [platformChord('Plus'), platformChord('Minus')], 60, DESKTOP_ONLY),
@@ -46,7 +54,7 @@ export const SHORTCUT_ITEMS: readonly ShortcutItem[] = [
   item('dialogs', 'command-palette-navigation', 'unfold_more', ['ArrowUp', 'ArrowDown'], 10),
   item('dialogs', 'command-palette-run', 'subdirectory_arrow_right', ['Enter'], 20),
   item('dialogs', 'close-dialogs', 'close', ['Escape'], 30),
-  item('dialogs', 'downloads-open-item', 'download', ['Enter', 'Space'], 40),
+  item('dialogs', 'downloads-open-item', 'download', ['Enter', 'Space'], 40, { page: 'downloads' }),
 ];
 
 /** The key with Command, or with Control where there is no such key. */
@@ -60,8 +68,8 @@ function item(
   icon: string,
   keys: readonly ShortcutKeySpec[],
   order: number,
-  desktopOnly = false,
+  conditions: Pick<ShortcutItem, 'desktopOnly' | 'page'> = {},
 ): ShortcutItem {
   const labelKey = `WORKSPACE.SHORTCUTS.ITEMS.${id.toUpperCase().replaceAll('-', '_')}`;
-  return { id, group, labelKey, icon, keys, order, desktopOnly };
+  return { id, group, labelKey, icon, keys, order, ...conditions };
 }
