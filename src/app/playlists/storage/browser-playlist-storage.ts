@@ -57,10 +57,11 @@ export class BrowserPlaylistStorage extends PlaylistStorage {
     );
   }
 
-  add(source: PlaylistMeta): Promise<void> {
-    return this.database.change(['playlists'], async ({ store }) => {
+  async add(source: PlaylistMeta): Promise<void> {
+    await this.database.change(['playlists'], async ({ store }) => {
       await store.put(source);
     });
+    askToKeepData();
   }
 
   change(id: string, transform: (stored: PlaylistMeta) => PlaylistMeta | null): Promise<PlaylistMeta | null> {
@@ -86,13 +87,20 @@ export class BrowserPlaylistStorage extends PlaylistStorage {
     });
   }
 
-  importM3u(source: NewM3uSource): Promise<PlaylistMeta> {
-    return runInWorker({ add: source });
+  async importM3u(source: NewM3uSource): Promise<PlaylistMeta> {
+    const playlist = await runInWorker<PlaylistMeta>({ add: source });
+    askToKeepData();
+    return playlist;
   }
 
   refreshM3u(playlists: PlaylistMeta[]): Promise<PlaylistRefresh> {
     return runInWorker({ refresh: playlists });
   }
+}
+
+/** A browser that runs out of space removes the data of pages that never asked. Plain http has no such question. */
+function askToKeepData(): void {
+  navigator.storage?.persist?.().catch(() => false);
 }
 
 /** Each request has a worker of its own, which gives its memory back at the end. */
