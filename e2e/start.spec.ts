@@ -1,3 +1,4 @@
+import { storeSettings } from './support/settings.ts';
 import { expect, test } from './support/test.ts';
 
 test('the first page replaces the splash, without a request to another server', async ({ page, tivox }) => {
@@ -10,6 +11,45 @@ test('the first page replaces the splash, without a request to another server', 
   await expect(page.locator('app-root')).toBeVisible();
   expect(foreign).toEqual([]);
 });
+
+for (const [theme, scheme, system] of [
+  ['DARK_THEME', 'dark', 'light'],
+  ['LIGHT_THEME', 'light', 'dark'],
+] as const) {
+  test(`a start in the ${scheme} theme shows no frame of the other one, and no key of a text`, async ({
+    page,
+  }) => {
+    await page.emulateMedia({ colorScheme: system });
+    await page.goto('/');
+    await page.locator('app-workspace-sources').waitFor();
+    await storeSettings(page, { theme });
+    await page.reload();
+    await expect(page.locator('#initial-splash')).toHaveCount(0);
+
+    await page.addInitScript(() => {
+      const seen = new Set<string>();
+      const look = (): void => {
+        if (document.body) seen.add(getComputedStyle(document.documentElement).colorScheme);
+        const shown = document.getElementById('initial-splash') ? '' : (document.body?.innerText ?? '');
+        for (const key of shown.match(/\b[A-Z_]+\.[A-Z_.]+\b/g) ?? []) seen.add(key);
+        requestAnimationFrame(look);
+      };
+      look();
+      Object.assign(window, { seen });
+    });
+    // Slower than the rest of the program.
+    await page.route('**/i18n/*.json', async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      await route.continue();
+    });
+    await page.reload();
+    await expect(page.locator('#initial-splash')).toHaveCount(0);
+    await expect(page.getByRole('main')).toBeVisible();
+    expect(await page.evaluate(() => [...(window as unknown as { seen: Set<string> }).seen])).toEqual([
+      scheme,
+    ]);
+  });
+}
 
 const FOREIGN = [
   '//tivox.invalid/',

@@ -12,8 +12,10 @@ import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { TvBackNavigationService } from '~/tv/back/tv-back-navigation.service';
 import { ParentalLockEnforcementService } from './parental-lock-enforcement.service';
+import { showStartFailure } from './start/splash';
 import { StartupStatusComponent } from './start/startup-status.component';
 import { StartupTasksService } from './start/startup-tasks.service';
+import { ProgramReloadService } from './updates/program-reload.service';
 import { UpdateNotificationPanelComponent } from './updates/update-notification-panel.component';
 import { WindowControlsComponent } from './window-controls.component';
 
@@ -21,7 +23,7 @@ import { WindowControlsComponent } from './window-controls.component';
 @Component({
   selector: 'app-root',
   template: `
-    <app-startup-status #status [routeReady]="routeReady()" />
+    <app-startup-status #status [routeReady]="routeReady()" [lookReady]="lookReady()" />
     <div class="page" [class.covered]="!status.complete()">
       <router-outlet (activate)="routeReady.set(true)" />
     </div>
@@ -57,6 +59,7 @@ export class AppComponent {
   protected readonly guideImports = inject(EpgProgressService);
   protected readonly reportsUpdates = offersOperations('getAppUpdateStatus');
   protected readonly routeReady = signal(false);
+  protected readonly lookReady = signal(false);
 
   constructor() {
     const { body, documentElement } = inject(DOCUMENT);
@@ -67,7 +70,10 @@ export class AppComponent {
     void inject(ParentalLockService).initialize();
     inject(ParentalLockEnforcementService).start();
     effect(() => (documentElement.dataset['coverSize'] = settings.coverSize()));
-    inject(StartupTasksService).run();
+    inject(ProgramReloadService).followUpdates();
+    inject(StartupTasksService)
+      .run()
+      .then(() => this.lookReady.set(true), showStartFailure);
   }
 
   /** In the desktop window Ctrl+R shows what was watched last; the browser would load the page again. */

@@ -3,6 +3,7 @@ import { provideHttpClient } from '@angular/common/http';
 import {
   type ApplicationConfig,
   type EnvironmentProviders,
+  ErrorHandler,
   inject,
   provideEnvironmentInitializer,
   type Provider,
@@ -23,6 +24,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { DataService } from '~/core/data/data.service';
+import { readPreferredLanguage } from '~/core/locale/preferred-language';
 import {
   PARENTAL_LOCK_PROMPT,
   ParentalLockPinPromptService,
@@ -46,7 +48,8 @@ import { LazyStalkerConnectionEditorService } from '~/stalker/connection/lazy-st
 import { PLAYER_COVER } from '~/workspace/frame-neighbours';
 import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
-import { readPreferredLanguage, shouldEnableServiceWorker } from './start/start-choices';
+import { shouldEnableServiceWorker } from './start/service-worker-choice';
+import { ProgramErrorHandler } from './updates/program-error-handler';
 
 // Compared in this file, or the production build would hold what only developers use.
 declare const TIVOX_BUILD: string;
@@ -81,6 +84,7 @@ export const APP_CONFIG: ApplicationConfig = {
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),
     provideHttpClient(),
+    { provide: ErrorHandler, useClass: ProgramErrorHandler },
     provideStore(
       { router: routerReducer, playlistState: playlistReducer },
       // In development they would freeze each of 100,000 channels whenever a list is opened.
@@ -96,7 +100,7 @@ export const APP_CONFIG: ApplicationConfig = {
     provideTranslateService({
       lang: readPreferredLanguage(),
       fallbackLang: 'en',
-      loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json' }),
+      loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json', failOnError: true }),
     }),
     provideIconFont(),
     // Else menus and dialogs can be seen over a fullscreen player, but not clicked.

@@ -1,6 +1,8 @@
+import { Directionality } from '@angular/cdk/bidi';
 import { registerLocaleData } from '@angular/common';
-import { inject, Injectable } from '@angular/core';
+import { DOCUMENT, effect, inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { createDebugLogger } from '~/core/logging/logger';
 import {
@@ -9,8 +11,10 @@ import {
   type LocaleLoaders,
   pendingDateLocaleLoads,
   REGISTERED_DATE_LOCALES,
+  textDirection,
   toIntlLocale,
 } from './locale-codes';
+import { savePreferredLanguage } from './preferred-language';
 
 const debug = createDebugLogger('AppDateLocales');
 
@@ -45,15 +49,40 @@ async function register(locale: string, load: LocaleLoaders[string]): Promise<vo
   }
 }
 
+/** Switches the interface to a language. The document says which one it is, and in which direction it is written. */
 @Injectable({ providedIn: 'root' })
 export class DateLocalesService {
   private readonly translations = inject(TranslateService);
   private readonly choices = createLatestRequestTracker();
 
-  /** Switches the interface to a language when its date formats are there. The latest choice wins. */
-  async use(language: string): Promise<void> {
+  constructor() {
+    const { documentElement } = inject(DOCUMENT);
+    const directionality = inject(Directionality);
+    effect(() => {
+      const language = this.translations.currentLang() ?? 'en';
+      const direction = textDirection(language);
+      documentElement.lang = toIntlLocale(language);
+      documentElement.dir = direction;
+      // The component kit reads the document only once.
+      directionality.valueSignal.set(direction);
+      directionality.change.emit(direction);
+    });
+  }
+
+  /**
+   * Shows a language when its texts and date formats are there, and begins with it at the next start. The latest
+   * choice wins. Answers false when the texts can't be had; the language then stays as it was.
+   */
+  async use(language: string): Promise<boolean> {
     const choice = this.choices.start();
     await loadLocaleData(language);
-    if (this.choices.isLatest(choice)) this.translations.use(language);
+    if (!this.choices.isLatest(choice)) return true;
+    try {
+      await firstValueFrom(this.translations.use(language));
+    } catch {
+      return false;
+    }
+    if (this.choices.isLatest(choice)) savePreferredLanguage(language);
+    return true;
   }
 }

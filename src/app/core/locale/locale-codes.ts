@@ -17,6 +17,12 @@ export function toIntlLocale(language: string | null | undefined): string {
   return code === '' ? 'en' : (LOCALE_CODE_ALIASES[code.toLowerCase()] ?? code);
 }
 
+const RIGHT_TO_LEFT = ['ar', 'ary'];
+
+export function textDirection(language: string): 'ltr' | 'rtl' {
+  return RIGHT_TO_LEFT.includes(language) ? 'rtl' : 'ltr';
+}
+
 const toData = (module: { default: unknown }): LocaleData => module.default as LocaleData;
 
 /** Date and number formats by locale, each loaded when its language is chosen. */

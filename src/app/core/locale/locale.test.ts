@@ -1,12 +1,20 @@
 import { formatDate } from '@angular/common';
+import { Directionality } from '@angular/cdk/bidi';
 import german from '@angular/common/locales/de';
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideTranslateService, TranslateService } from '@ngx-translate/core';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  provideTranslateService,
+  TranslateLoader,
+  TranslateService,
+  type TranslationObject,
+} from '@ngx-translate/core';
+import { type Observable, of, throwError } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { DateLocalesService, loadLocaleData } from './date-locales.service';
 import { intlLocaleSignal } from './interface-locale';
 import { DATE_LOCALE_LOADERS, type LocaleData, toIntlLocale } from './locale-codes';
+import { readPreferredLanguage, savePreferredLanguage } from './preferred-language';
 import { injectTranslator } from './translator';
 
 it.each([
@@ -17,6 +25,22 @@ it.each([
   ['', 'en'],
   [null, 'en'],
 ])('gives the language %j the locale %s', (language, locale) => expect(toIntlLocale(language)).toBe(locale));
+
+describe('the language of the next start', () => {
+  afterEach(() => localStorage.clear());
+
+  it.each([
+    ['de', 'de'],
+    ['zhtw', 'zhtw'],
+    ['EN', 'en'],
+    ['xx', 'en'],
+  ])('is for %s %s', (stored, expected) => {
+    savePreferredLanguage(stored);
+    expect(readPreferredLanguage()).toBe(expected);
+  });
+
+  it('is English at first', () => expect(readPreferredLanguage()).toBe('en'));
+});
 
 describe('loadLocaleData', () => {
   const january = (locale: string): string => formatDate('2026-01-05', 'MMMM', locale);
@@ -43,7 +67,14 @@ describe('loadLocaleData', () => {
 
 describe('interface language', () => {
   beforeEach(() => {
-    TestBed.configureTestingModule({ providers: [provideTranslateService({ fallbackLang: 'en' })] });
+    const getTranslation = (language: string): Observable<TranslationObject> =>
+      language === 'de' ? throwError(() => new Error('404')) : of({});
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService({ fallbackLang: 'en' }),
+        { provide: TranslateLoader, useValue: { getTranslation } },
+      ],
+    });
     const translations = TestBed.inject(TranslateService);
     translations.setTranslation('en', { HELLO: 'Hello {{name}}' });
     translations.setTranslation('by', { HELLO: 'Вітаем, {{name}}' });
@@ -59,5 +90,26 @@ describe('interface language', () => {
     const locales = TestBed.inject(DateLocalesService);
     await Promise.all([locales.use('en'), locales.use('by')]);
     expect(view()).toBe('be: Вітаем, Ada');
+    expect(readPreferredLanguage()).toBe('by');
+  });
+
+  it.each([
+    ['by', 'be', 'ltr'],
+    ['ary', 'ar-MA', 'rtl'],
+  ])('%s makes the document %s, %s', async (language, locale, direction) => {
+    TestBed.inject(TranslateService).setTranslation(language, {});
+    await TestBed.inject(DateLocalesService).use(language);
+    TestBed.tick();
+    expect(document.documentElement).toMatchObject({ lang: locale, dir: direction });
+    expect(TestBed.inject(Directionality).value).toBe(direction);
+  });
+
+  it('stays when the texts of another one cannot be loaded', async () => {
+    const translations = TestBed.inject(TranslateService);
+    const locales = TestBed.inject(DateLocalesService);
+    await locales.use('by');
+    vi.spyOn(console, 'warn').mockReturnValue();
+    expect(await locales.use('de')).toBe(false);
+    expect([translations.currentLang(), readPreferredLanguage()]).toEqual(['by', 'by']);
   });
 });

@@ -22,6 +22,7 @@ describe('SettingsService', () => {
     expect(changeSystem(false)).toBe(true);
     service.changeTheme('LIGHT_THEME');
     expect(changeSystem(true)).toBe(false);
+    expect(localStorage.getItem('tivox:theme')).toBe('LIGHT_THEME');
   });
 
   it.each([

@@ -3,8 +3,12 @@ import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { EMPTY, map, type Observable, tap } from 'rxjs';
 import type { Theme } from '~common/settings/app-settings';
 import { createLogger } from '~/core/logging/logger';
+import { writeLocalText } from '~/core/storage/local-storage';
 import { KeyValueStorage } from '~/core/storage/key-value-storage';
 import { isOlderVersion, newestStableRelease, RELEASE_LISTS } from './release-channels';
+
+/** Read by `first-paint.js`. */
+const THEME_KEY = 'tivox:theme';
 
 @Injectable({ providedIn: 'root' })
 export class SettingsService {
@@ -23,7 +27,9 @@ export class SettingsService {
     return this.storage.get(key);
   }
 
+  /** Also for the next start, which shows it before the settings are read. */
   changeTheme(theme: Theme): void {
+    writeLocalText(THEME_KEY, theme);
     this.stopFollowingSystem?.();
     this.stopFollowingSystem = undefined;
     if (theme === 'SYSTEM_THEME') this.followSystem();
@@ -61,5 +67,7 @@ export class SettingsService {
 
   private showDark(isDark: boolean): void {
     this.document.body.classList.toggle('dark-theme', isDark);
+    // From now on the class decides, and no longer what held for the first paint.
+    this.document.documentElement.style.removeProperty('color-scheme');
   }
 }

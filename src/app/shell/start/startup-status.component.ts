@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { afterRenderEffect, Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { Store } from '@ngrx/store';
@@ -6,6 +6,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylistsLoaded, selectPlaylistsLoadFailed } from '~/playlists/store/playlist.selectors';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { removeSplash } from './splash';
+
+/** Sources that take longer than this are waited for with an explanation. */
+const EXPLAIN_AFTER_MS = 1000;
 
 /** Covers the window until the first page and the sources are there, and offers to try again when they can't be read. */
 @Component({
@@ -16,11 +20,23 @@ import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 })
 export class StartupStatusComponent {
   readonly routeReady = input(false);
+  /** Theme, texts and icons are in place. */
+  readonly lookReady = input(false);
 
   private readonly store = inject(Store);
   private readonly sourcesReady = this.store.selectSignal(selectAllPlaylistsLoaded);
   protected readonly failed = this.store.selectSignal(selectPlaylistsLoadFailed);
   readonly complete = computed(() => this.routeReady() && this.sourcesReady());
+  private readonly takesLong = signal(false);
+
+  constructor() {
+    const timer = setTimeout(() => this.takesLong.set(true), EXPLAIN_AFTER_MS);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+    afterRenderEffect(() => {
+      const hasNews = this.failed() || (this.takesLong() && !this.sourcesReady());
+      if (this.lookReady() && (this.complete() || hasNews)) removeSplash();
+    });
+  }
 
   protected retry(): void {
     this.store.dispatch(PlaylistActions.loadPlaylists());

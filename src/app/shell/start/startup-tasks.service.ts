@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
+import type { AppLanguage } from '~common/settings/app-settings';
 import { normalizeSettings } from '~common/settings/settings-rules';
 import { AUTO_UPDATE, DataService } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -9,12 +10,12 @@ import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { DateLocalesService } from '~/core/locale/date-locales.service';
+import { readPreferredLanguage } from '~/core/locale/preferred-language';
 import { createDebugLogger, createLogger } from '~/core/logging/logger';
 import { SettingsService } from '~/core/settings/settings.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
-import { savePreferredLanguage } from './start-choices';
 
 /** Guides that were read within this many hours are not read again at the start. */
 const GUIDE_FRESHNESS_HOURS = 12;
@@ -36,26 +37,31 @@ export class StartupTasksService {
   private readonly notices = inject(NoticesService);
   private readonly logger = createLogger('AppComponent');
 
-  run(): void {
+  /** Resolves when theme, texts and icons are there. Rejects when there are no texts in any language. */
+  async run(): Promise<void> {
+    // Browsers load a font when it is drawn first, and the page would stand there without icons.
+    const icons = document.fonts?.load('24px "Material Icons Round"').catch(() => undefined);
     void this.triggerAutoUpdatePlaylists();
     this.store.dispatch(PlaylistActions.loadPlaylists());
-    void this.initSettings();
+    const language = await this.initSettings();
+    const hasTexts = (await this.dateLocales.use(language)) || (await this.dateLocales.use('en'));
+    if (!hasTexts) throw new Error('The texts of the program could not be loaded');
+    await icons;
   }
 
   /** Reads the stored record itself, so that language and theme don't wait for the settings' checks. */
-  private async initSettings(): Promise<void> {
+  private async initSettings(): Promise<AppLanguage> {
     let stored: unknown;
     try {
       stored = await firstValueFrom(this.settings.getValueFromLocalStorage('settings'));
     } catch {
-      // The settings store reports it; the system's colours are a good guess meanwhile.
+      // The settings store reports it; theme and language are those of the last time.
+      return readPreferredLanguage();
     }
     const { theme, language, epgUrl } = normalizeSettings(stored);
     this.settings.changeTheme(theme);
-    if (stored === undefined) return;
-    void this.dateLocales.use(language);
-    savePreferredLanguage(language);
     if (this.epgBridge.supportsImport && epgUrl.some((url) => url)) void this.fetchStaleEpgData(epgUrl);
+    return language;
   }
 
   private async fetchStaleEpgData(urls: string[]): Promise<void> {

@@ -1,21 +1,5 @@
-import { afterEach, describe, expect, it } from 'vitest';
-import { readPreferredLanguage, savePreferredLanguage, shouldEnableServiceWorker } from './start-choices';
-
-describe('readPreferredLanguage', () => {
-  afterEach(() => localStorage.clear());
-
-  it.each([
-    ['de', 'de'],
-    ['zhtw', 'zhtw'],
-    ['EN', 'en'],
-    ['xx', 'en'],
-  ])('takes %s as %s', (stored, expected) => {
-    savePreferredLanguage(stored);
-    expect(readPreferredLanguage()).toBe(expected);
-  });
-
-  it('is English at the first start', () => expect(readPreferredLanguage()).toBe('en'));
-});
+import { describe, expect, it } from 'vitest';
+import { shouldEnableServiceWorker } from './service-worker-choice';
 
 describe('shouldEnableServiceWorker', () => {
   const capable = { serviceWorker: {} as ServiceWorkerContainer };
