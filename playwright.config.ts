@@ -20,6 +20,8 @@ export default defineConfig({
   globalSetup: './e2e/support/start-servers.ts',
   use: {
     viewport: { width: 1440, height: 900 },
+    // Each test would install the whole program; those about that allow it.
+    serviceWorkers: 'block',
     launchOptions: {
       executablePath: browser,
       args: [

@@ -3,7 +3,6 @@ import { MatDialog, type MatDialogConfig } from '@angular/material/dialog';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
 import { injectTranslator } from '~/core/locale/translator';
-import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import type { AddPlaylistDialogData, NewSourceKind } from './add/add-playlist-dialog.component';
@@ -11,7 +10,6 @@ import type { AddPlaylistDialogData, NewSourceKind } from './add/add-playlist-di
 /** Opens the dialogs about sources. Each is loaded when it is opened first. */
 @Injectable({ providedIn: 'root' })
 export class SourceDialogsService {
-  private readonly logger = createLogger('SourceDialogsService');
   private readonly dialogs = inject(MatDialog);
   private readonly lock = inject(ParentalLockService);
   private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
@@ -52,10 +50,6 @@ export class SourceDialogsService {
   }
 
   private async open<Data>(load: () => Promise<Type<unknown>>, config: MatDialogConfig<Data>): Promise<void> {
-    try {
-      this.dialogs.open(await load(), config);
-    } catch (error) {
-      this.logger.error('Could not load a dialog:', error);
-    }
+    this.dialogs.open(await load(), config);
   }
 }

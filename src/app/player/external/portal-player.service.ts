@@ -4,7 +4,6 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { isWebPlayer } from '~common/settings/settings-rules';
 import { DataService, OPEN_MPV_PLAYER, OPEN_VLC_PLAYER } from '~/core/data/data.service';
-import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import type { PortalPlayer } from '~/library/portal-tokens';
 
@@ -14,7 +13,6 @@ export class PortalPlayerService implements PortalPlayer {
   private readonly data = inject(DataService);
   private readonly settings = inject(SettingsStore);
   private readonly dialogs = inject(MatDialog);
-  private readonly logger = createLogger('PortalPlayerService');
 
   isEmbeddedPlayer(player = this.settings.player()): boolean {
     return isWebPlayer(player) || player === 'embedded-mpv';
@@ -43,11 +41,7 @@ export class PortalPlayerService implements PortalPlayer {
   }
 
   private async showExternalPlayerInfoDialog(): Promise<void> {
-    try {
-      const { ExternalPlayerInfoDialogComponent } = await import('./external-player-info-dialog.component');
-      this.dialogs.open(ExternalPlayerInfoDialogComponent);
-    } catch (error) {
-      this.logger.error('Could not load the external player info dialog:', error);
-    }
+    const { ExternalPlayerInfoDialogComponent } = await import('./external-player-info-dialog.component');
+    this.dialogs.open(ExternalPlayerInfoDialogComponent);
   }
 }

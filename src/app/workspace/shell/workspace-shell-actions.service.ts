@@ -3,15 +3,12 @@ import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isPortalPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
-import { createLogger } from '~/core/logging/logger';
 import type {
   StalkerAccountInfoData,
   WorkspaceShellActions,
   XtreamAccountInfoData,
 } from '~/navigation/workspace-frame';
 import { SOURCE_DIALOGS } from '../frame-neighbours';
-
-const logger = createLogger('WorkspaceShellActionsService');
 
 @Injectable({ providedIn: 'root' })
 export class WorkspaceShellActionsService implements WorkspaceShellActions {
@@ -43,11 +40,7 @@ export class WorkspaceShellActionsService implements WorkspaceShellActions {
   }
 
   private async openDialog(load: (() => Promise<Type<unknown>>) | undefined, data: unknown): Promise<void> {
-    try {
-      const dialog = await load?.();
-      if (dialog) this.dialogs.open(dialog, { data, width: '80%', maxWidth: '1200px', maxHeight: '90vh' });
-    } catch (error) {
-      logger.warn('Could not load the account details.', error);
-    }
+    const dialog = await load?.();
+    if (dialog) this.dialogs.open(dialog, { data, width: '80%', maxWidth: '1200px', maxHeight: '90vh' });
   }
 }
