@@ -8,6 +8,8 @@ export interface XtreamCredentials {
   serverUrl: string;
   username: string;
   password: string;
+  /** Absent: that of a usual player. */
+  userAgent?: string;
   /** An IANA zone, `UTC`, or `UTC+hh:mm` and `UTC-hh:mm`. */
   serverTimezone?: string;
   /** Stream formats that the account allows; absent before the account was asked. */

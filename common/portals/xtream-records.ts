@@ -60,11 +60,12 @@ export interface XtreamContentRow extends Omit<
   name: string;
   poster_url: string;
   backdrop_url?: string;
-  /**
-   * Desktop: id of the category's row, 0 when the provider does not list the category.
-   * Web: the provider's category id, as it sent it.
-   */
+  /** The `id` of its `XtreamCategoryRow`; 0 when the provider does not list the category. */
   category_id: number | string;
+  /** Further categories that it is in, by the provider's ids. */
+  more_categories?: number[];
+  /** In the provider's order. */
+  position?: number;
   /** The provider's date; empty when there is none. */
   added: string | number;
   rating: string;
@@ -91,6 +92,8 @@ export interface XtreamCollectionRow {
   poster_url: string;
   backdrop_url?: string;
   category_id: number;
+  /** As of an `XtreamContentRow`. */
+  more_categories?: number[];
   rating?: string;
   tv_archive?: number;
   tv_archive_duration?: number;

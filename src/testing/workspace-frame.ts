@@ -8,7 +8,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
-import type { XtreamSection } from '~/playlists/xtream/xtream-data-source';
+import type { XtreamSection } from '~/playlists/xtream/sections';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { STALKER_CATALOG, XTREAM_CATALOG, type XtreamImportPhase } from '~/workspace/frame-neighbours';

@@ -1,7 +1,8 @@
 import { InjectionToken, signal, type Signal, type Type } from '@angular/core';
 import type { DbOperationPhase } from '~common/bridge/bridge-records';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
-import type { XtreamLoadPhase, XtreamSection } from '~/playlists/xtream/xtream-data-source';
+import type { XtreamSection } from '~/playlists/xtream/sections';
+import type { XtreamLoadPhase } from '~/playlists/xtream/xtream-data-source';
 
 // What the frame uses of parts of the program that are still to come. Until then each answers as if it were empty;
 // afterwards its `factory` injects the real one.

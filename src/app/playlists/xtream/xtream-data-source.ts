@@ -12,10 +12,9 @@ import type {
 } from '~common/portals/xtream-records';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
 import type { DatabaseOperationOptions } from '~/core/database/database-operation';
+import type { XtreamSection } from './sections';
 
-export type XtreamSection = 'live' | 'vod' | 'series';
-
-/** What a catalogue load does at the moment. Only `loading-cached` asks no server. */
+/** What an import does at the moment. */
 export type XtreamLoadPhase =
   | 'loading-cached'
   | 'loading-categories'
@@ -24,17 +23,12 @@ export type XtreamLoadPhase =
   | 'loading-movies'
   | 'loading-series';
 
-export interface XtreamLoadOptions {
-  /** To cancel the requests to the server by. */
-  sessionId?: string;
-  onPhaseChange?: (phase: XtreamLoadPhase) => void;
-}
-
-export interface XtreamContentLoadOptions extends XtreamLoadOptions, DatabaseOperationOptions {
-  /** How many items there are to store, before the first is. */
-  onTotal?: (total: number) => void;
-  /** How many were stored since the last call. */
-  onProgress?: (increment: number) => void;
+export interface XtreamImportOptions {
+  /** Ends the import, which then rejects with an `AbortError`. */
+  signal?: AbortSignal;
+  onPhaseChange?: (phase: XtreamLoadPhase | 'saving-content') => void;
+  /** How many titles are kept by now, and how many there are. */
+  onProgress?: (done: number, total: number) => void;
 }
 
 /** What the user made of a catalogue that is loaded anew. */
@@ -64,29 +58,32 @@ export abstract class XtreamDataSource {
   /** Removes the record and all that is kept for it. */
   abstract deletePlaylist(playlistId: string): Promise<void>;
 
-  abstract hasCategories(playlistId: string, type: CategoryType): Promise<boolean>;
-  /** Imports the categories first when needed. Leaves out hidden and withheld ones. */
-  abstract getCategories(
+  // The catalogue. Only an import asks the server; everything else answers from what is kept.
+
+  /** Whether the section is kept whole and was not marked for a refresh. */
+  abstract isImported(playlistId: string, section: XtreamSection): Promise<boolean>;
+  /**
+   * Fetches categories and titles of a section. What was kept before stays until all has come, and also when the server
+   * has no titles. Rejects with a `xtreamRefusalCode` when the server answers with a reason instead.
+   */
+  abstract importSection(
     playlistId: string,
     credentials: XtreamCredentials,
     section: XtreamSection,
-    options?: XtreamLoadOptions,
-  ): Promise<XtreamCategoryRow[]>;
-  /** Like `getCategories`, but never asks the server. */
-  abstract getCachedCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]>;
+    options?: XtreamImportOptions,
+  ): Promise<void>;
+  /** Lets the next opening import the catalogue again, and keeps it until then. */
+  abstract requestRefresh(playlistId: string): Promise<void>;
+
+  abstract hasCategories(playlistId: string, type: CategoryType): Promise<boolean>;
+  /** Without hidden and withheld ones. */
+  abstract getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]>;
   /** Hidden and locked ones too. */
   abstract getAllCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]>;
 
   abstract hasContent(playlistId: string, type: ContentType): Promise<boolean>;
-  /** Imports the titles first when needed. Leaves out those of withheld categories. */
-  abstract getContent(
-    playlistId: string,
-    credentials: XtreamCredentials,
-    type: ContentType,
-    options?: XtreamContentLoadOptions,
-  ): Promise<XtreamContentRow[]>;
-  /** Like `getContent`, but never asks the server. */
-  abstract getCachedContent(playlistId: string, type: ContentType): Promise<XtreamContentRow[]>;
+  /** In the provider's order, without titles of withheld categories. */
+  abstract getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]>;
   abstract searchContent(
     playlistId: string,
     term: string,
