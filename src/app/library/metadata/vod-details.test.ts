@@ -22,7 +22,7 @@ it('shows a film of an Xtream account', () => {
     posterUrl: '/cover',
     backdropUrl: '/wide',
     year: 1995,
-    duration: '1h 5m',
+    duration: '1 h 5 min',
     actors: 'Al Pacino',
     ratingImdb: '8',
     genre: null,

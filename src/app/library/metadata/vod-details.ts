@@ -4,6 +4,7 @@ import { yearFromText } from '~common/text/years';
 import { toIsoDate } from '~common/timestamps';
 import type { TitleMetadata } from '~common/title-metadata';
 import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
+import { describeDuration } from '~/core/text/duration';
 import type { TmdbMediaType } from './tmdb-records';
 
 type LooseText = string | number | null;
@@ -85,7 +86,7 @@ function viewOfXtream(film: XtreamVodInfo): VodDetailsViewModel {
     description: textOf(info.description, info.plot),
     posterUrl: textOf(info.movie_image, info.cover_big),
     backdropUrl: textOf([info.backdrop_path].flat()[0]),
-    duration: textOf(info.duration, lengthText(Number(info.duration_secs))),
+    duration: describeDuration(toTrimmedString(info.duration), info.duration_secs) || null,
     country: textOf(info.country),
     actors: textOf(info.actors, info.cast),
     youtubeTrailer: textOf(info.youtube_trailer),
@@ -131,12 +132,6 @@ function commonView(
 
 function textOf(...values: unknown[]): string | null {
   return firstText(...values) || null;
-}
-
-function lengthText(seconds: number): string {
-  if (!(seconds > 0)) return '';
-  const minutes = Math.round(seconds / 60);
-  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
 }
 
 const STATUS_KEYS: Partial<Record<string, string>> = {

@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import { movieFacts } from './movie-facts';
 
 it.each([
-  [95, ['1h 35m']],
-  [120, ['2h 0m']],
-  [45, ['45m']],
+  [95, ['1 h 35 min']],
+  [120, ['2 h']],
+  [45, ['45 min']],
   [0, []],
   [null, []],
 ])('says that %s minutes are %j', (runtime, tags) => {

@@ -1,3 +1,4 @@
+import { formatDuration } from '~/core/text/duration';
 import { tmdbBackdropUrl, tmdbPosterUrl } from '~/library/metadata/artwork';
 import { mapTmdbCastPeople, topTmdbCast } from '~/library/metadata/tmdb-people';
 import type { TmdbTitleDetails } from '~/library/metadata/tmdb-records';
@@ -17,7 +18,7 @@ export function movieFacts(movie: TmdbTitleDetails | null | undefined) {
         .map(({ name }) => name)
         .filter(Boolean)
         .join(', '),
-      runtimeLabel(movie?.runtime),
+      formatDuration((movie?.runtime ?? 0) * 60),
     ].filter((tag) => tag !== ''),
     cast: mapTmdbCastPeople(topTmdbCast(movie?.credits)),
     directors: (movie?.credits?.crew ?? [])
@@ -25,10 +26,4 @@ export function movieFacts(movie: TmdbTitleDetails | null | undefined) {
       .map(({ name }) => name)
       .join(', '),
   };
-}
-
-function runtimeLabel(minutes: number | null | undefined): string {
-  if (!minutes || minutes < 0) return '';
-  const hours = Math.floor(minutes / 60);
-  return hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;
 }

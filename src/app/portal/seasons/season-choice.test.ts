@@ -1,26 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { PlaybackPosition } from '~common/players/player-records';
-import { parseDurationSeconds, resolveAutoSeasonKey } from './season-choice';
-
-it.each([
-  [undefined, 0],
-  [NaN, 0],
-  [42.5, 42.5],
-  ['', 0],
-  ['3600', 3600],
-  ['1h 30min', 5400],
-  ['1hour45min', 6300],
-  ['2 hours 5 min', 7500],
-  ['90 minutes', 5400],
-  ['01:30:15', 5415],
-  ['42:10', 2530],
-  [':30', 30],
-  ['1:2:3:4', 0],
-  ['1:soon', 0],
-  ['1h', 0],
-])('reads the duration %j as %d seconds', (value, seconds) => {
-  expect(parseDurationSeconds(value)).toBe(seconds);
-});
+import { resolveAutoSeasonKey } from './season-choice';
 
 describe('resolveAutoSeasonKey', () => {
   type Episode = [positionSeconds: number, updatedAt?: string];

@@ -47,12 +47,3 @@ function seasonLeftLast<Episode>({ seasons, positionOf }: SeasonChoiceInput<Epis
   }
   return season;
 }
-
-/** Seconds from what a provider gives as a duration: seconds, "1h 30min", "01:30:15" or "42:10". 0 when unreadable. */
-export function parseDurationSeconds(value: number | string | null | undefined): number {
-  if (typeof value !== 'string') return value || 0;
-  const words = /(?:(\d+)\s*h[a-zA-Z]*)?\s*(\d+)\s*min/.exec(value);
-  if (words) return Number(words[1] ?? 0) * 3600 + Number(words[2]) * 60;
-  const parts = value.split(':').map(Number);
-  return parts.length > 3 ? 0 : parts.reduce((seconds, part) => seconds * 60 + part, 0) || 0;
-}

@@ -1,0 +1,71 @@
+import type { PlaybackPosition } from '~common/players/player-records';
+import type { XtreamEpisode } from '~common/portals/xtream-answers';
+import { firstText, toTrimmedString } from '~common/text/loose-values';
+import { describeDuration } from '~/core/text/duration';
+import {
+  isPositionInProgress,
+  isPositionWatched,
+  positionProgressPercent,
+} from '~/library/positions/position-progress';
+import { formatPlaybackTime } from '~/player/controls/player-labels';
+import { episodeDetails } from '~/player/episodes/series-episodes';
+
+/** What happens to an episode right now: it is being opened, or plays in the page or another window. */
+export type EpisodePlayState = 'idle' | 'launching' | 'playing';
+
+/** An episode as cards and rows show it. Texts are empty where the provider gives none. */
+export interface ShownEpisode {
+  episode: XtreamEpisode;
+  id: number;
+  number: string;
+  title: string;
+  picture: string | null;
+  plot: string;
+  duration: string;
+  playState: EpisodePlayState;
+  isWatched: boolean;
+  isBegun: boolean;
+  /** In percent. */
+  progress: number;
+  /** Such as "23:10 left". */
+  timeText: string;
+}
+
+export function showEpisode(
+  episode: XtreamEpisode,
+  position: PlaybackPosition | undefined,
+  playState: EpisodePlayState,
+): ShownEpisode {
+  const { movie_image, plot, duration, duration_secs } = episodeDetails(episode);
+  return {
+    episode,
+    playState,
+    id: Number(episode.id),
+    number: toTrimmedString(episode.episode_num),
+    title: toTrimmedString(episode.title),
+    picture: firstText(movie_image) || null,
+    plot: firstText(plot),
+    duration: describeDuration(firstText(duration), duration_secs),
+    isWatched: isPositionWatched(position),
+    isBegun: isPositionInProgress(position),
+    progress: positionProgressPercent(position),
+    timeText: formatEpisodePositionText(position),
+  };
+}
+
+/** The time left of a begun episode, or the time reached where its length is not known. Empty for all others. */
+export function formatEpisodePositionText(position: PlaybackPosition | null | undefined): string {
+  if (!position?.positionSeconds || isPositionWatched(position)) return '';
+  const { positionSeconds, durationSeconds = 0 } = position;
+  if (!(durationSeconds > 0)) return clockText(positionSeconds);
+  const left = durationSeconds - positionSeconds;
+  return left > 0 ? `${clockText(left)} left` : '';
+}
+
+const clockText = (seconds: number): string => formatPlaybackTime(seconds).replace(/^\d:/, '0$&');
+
+/** Whether the pictures of a season tell its episodes apart: some providers give all the same. */
+export function haveOwnPictures(episodes: readonly ShownEpisode[]): boolean {
+  const pictures = new Set(episodes.map(({ picture }) => picture).filter((picture) => picture !== null));
+  return pictures.size > 1 || (pictures.size === 1 && episodes.length === 1);
+}
