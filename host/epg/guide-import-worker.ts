@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { workerData } from 'node:worker_threads';
 import type { EpgTrustOptions } from '../../common/bridge/bridge-records.ts';
@@ -43,6 +42,8 @@ function open(): Database {
   return opened;
 }
 
+const throwIfFull = (): void => requireRoom(folder, open());
+
 /** A provider may be silent for long, so the flag is looked at by the clock too. */
 async function withSignal<Result>(
   cancel: CancelFlag,
@@ -64,7 +65,7 @@ async function withSignal<Result>(
 serveThread({
   fetch: ({ address, trust, path }: GuideFetchCall, cancel) =>
     withSignal(cancel, async (signal) => {
-      const failure = await fetchGuide(address, trust, path, signal);
+      const failure = await fetchGuide(address, trust, path, signal, throwIfFull);
       return failure && toPlainError(failure);
     }),
 
@@ -73,7 +74,7 @@ serveThread({
       try {
         return await importGuide(open(), source, readGuide(path, signal), () => {
           cancel.throwIfCancelled();
-          requireRoom(join(folder, 'guide.sqlite'));
+          throwIfFull();
         });
       } catch (error) {
         throw brokenOffBy && error instanceof IncompleteGuide ? fromPlainError(brokenOffBy) : error;

@@ -13,7 +13,6 @@ import { AddressRules } from '../net/address-rules.ts';
 import { guardedRequest } from '../net/guarded-request.ts';
 import type { GuardedAnswer, RequestLimits } from '../net/guarded-request.ts';
 import { RequestFailure } from '../net/request-failure.ts';
-import { requireRoom } from './disk-room.ts';
 
 type Bytes = AsyncIterable<Uint8Array>;
 
@@ -43,13 +42,14 @@ export async function fetchGuide(
   trust: EpgTrustOptions,
   path: string,
   signal: AbortSignal,
+  throwIfFull: () => void,
 ): Promise<RequestFailure | undefined> {
   const { body } = await requestGuide(address, trust, signal);
   mkdirSync(dirname(path), { recursive: true });
   const file = await open(path, 'w');
   try {
     for await (const chunk of body) {
-      requireRoom(path);
+      throwIfFull();
       await file.write(chunk);
     }
     return undefined;
