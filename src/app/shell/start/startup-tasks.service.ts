@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, interval } from 'rxjs';
 import type { AppLanguage } from '~common/settings/app-settings';
 import { normalizeSettings } from '~common/settings/settings-rules';
 import { AUTO_UPDATE, DataService } from '~/core/data/data.service';
@@ -20,6 +21,8 @@ import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
 /** Guides that were read within this many hours are not read again at the start. */
 const GUIDE_FRESHNESS_HOURS = 12;
 
+const NEXT_GUIDES_MS = (GUIDE_FRESHNESS_HOURS / 2) * 3_600_000;
+
 const debug = createDebugLogger('AppComponent');
 
 /** What happens once after the page has loaded: language, theme, stale guides, and lists that refresh by themselves. */
@@ -36,6 +39,13 @@ export class StartupTasksService {
   private readonly data = inject(DataService);
   private readonly notices = inject(NoticesService);
   private readonly logger = createLogger('AppComponent');
+
+  constructor() {
+    // A window may stay open for weeks.
+    interval(NEXT_GUIDES_MS)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.epg.fetchEpg(this.settingsStore.epgUrl()));
+  }
 
   /** Resolves when theme, texts and icons are there. Rejects when there are no texts in any language. */
   async run(): Promise<void> {
