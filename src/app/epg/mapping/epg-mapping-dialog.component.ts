@@ -15,7 +15,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { debounceTime, switchMap } from 'rxjs';
+import { map, switchMap, timer } from 'rxjs';
 import type { EpgChannelSearchResult, EpgOperationResult } from '~common/guide-records';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
@@ -85,7 +85,7 @@ export class EpgMappingDialogComponent {
   constructor() {
     toObservable(this.term)
       .pipe(
-        debounceTime(TYPING_DELAY_MS),
+        switchMap((term) => timer(TYPING_DELAY_MS).pipe(map(() => term))),
         switchMap(async (term) => ({ term, results: isLongEnough(term) ? await this.search(term) : [] })),
         takeUntilDestroyed(),
       )
