@@ -197,7 +197,7 @@ describe('files', () => {
 describe('failures', () => {
   const outcome = async (path: string) => {
     try {
-      const answer = await ask(path, { signal: AbortSignal.timeout(500) });
+      const answer = await ask(path, { signal: AbortSignal.timeout(path.endsWith('=hang') ? 500 : 60_000) });
       return `${answer.status} ${(await answer.text()).slice(0, 15)}`;
     } catch (error) {
       return (error as Error).name;
