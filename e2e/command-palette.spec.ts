@@ -25,6 +25,7 @@ test('finds and runs commands from the keyboard, and offers them again after a r
   await expect(page.getByText('Player set to HTML5 video player')).toBeVisible();
 
   await page.keyboard.press('Control+k');
+  await expect(field(page)).toBeFocused();
   await page.keyboard.type('ART');
   await expect(palette(page).getByRole('option')).toHaveCount(1);
   await page.keyboard.press('Enter');
