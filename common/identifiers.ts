@@ -31,6 +31,11 @@ export function createOperationId(prefix = 'db-op'): string {
   return `${prefix}-${Date.now()}-${hexOf(crypto.getRandomValues(new Uint8Array(8)))}`;
 }
 
+/** Under which it is noted how far the import of an account's titles came. */
+export function xtreamImportStatusKey(playlistId: string, type: 'live' | 'movie' | 'series'): string {
+  return `xtream-import-status:${playlistId}:${type}`;
+}
+
 function hexOf(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }

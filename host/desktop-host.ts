@@ -102,7 +102,7 @@ export async function runDesktopHost(
     {
       ...settingsOperations(settings, push),
       ...playlistOperations({ database, parseThread, rules, limits: limits.playlist }),
-      ...portalOperations({ settings, parseThread, rules, limits, running }),
+      ...portalOperations({ database, settings, parseThread, rules, limits, running }),
       ...externalPlayerOperations(settings, sessions),
       ...windowOperations(window, push),
       ...streamHeaders.operations,

@@ -85,9 +85,16 @@ export interface CatalogueOperations {
   dbHasContent: (playlistId: string, type: ContentType) => Promise<boolean>;
   /** In the provider's order, without items of locked categories while the parental lock is active. */
   dbGetContent: (playlistId: string, type: ContentType) => Promise<XtreamContentRow[]>;
+  /** The same in parts: so many items at most, from the one behind that position on. */
+  dbGetContentPart: (
+    playlistId: string,
+    type: ContentType,
+    slice: { after: number; most: number },
+  ) => Promise<XtreamContentRow[]>;
   /**
-   * Replaces the type's content by the provider's items. Cancelled in the middle, a first import leaves nothing and
-   * a later one all earlier items, some of them renewed.
+   * Replaces the type's content by the provider's items; an empty list changes nothing, and one that is a refusal rejects
+   * with its code. Cancelled in the middle, a first import leaves nothing and a later one all earlier items, some of them
+   * renewed.
    */
   dbSaveContent: (
     playlistId: string,

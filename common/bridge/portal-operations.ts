@@ -4,6 +4,7 @@ import type {
   SourceProbe,
   StalkerRequest,
   XtreamAnswer,
+  XtreamImport,
   XtreamRequest,
 } from '../portals/portal-requests.ts';
 import type { EpgTrustOptions, OpResult } from './bridge-records.ts';
@@ -29,6 +30,11 @@ export interface PlaylistFileOperations {
 /** Requests to portals, and checks whether sources and streams answer. */
 export interface PortalRequestOperations {
   xtreamRequest: (request: XtreamRequest) => Promise<XtreamAnswer>;
+  /**
+   * Fetches a type's categories and titles from the server and stores them, without the page. The old ones stay until all
+   * has come. Progress is that of `dbSaveContent`.
+   */
+  xtreamImport: (request: XtreamImport) => Promise<OpResult & { count: number }>;
   /** The import's running requests reject with an `AbortError`. */
   xtreamCancelSession: (sessionId: string) => Promise<OpResult>;
   /** Reads no more than the headers. */

@@ -1,3 +1,5 @@
+import type { ContentType } from './xtream-records.ts';
+
 /** Marks the requests of one source check: they end together, and at the deadline. */
 export interface SourceProbe {
   requestId: string;
@@ -10,6 +12,8 @@ export interface XtreamRequest {
   url: string;
   params: Record<string, string>;
   macAddress?: string;
+  /** The one that the user gave for the source. */
+  userAgent?: string;
   requestId?: string;
   /** The import that the request belongs to. */
   sessionId?: string;
@@ -20,12 +24,25 @@ export interface XtreamRequest {
   silent?: boolean;
 }
 
+/** One type of titles of an account, with their categories, to be fetched and stored. */
+export interface XtreamImport {
+  playlistId: string;
+  type: ContentType;
+  url: string;
+  username: string;
+  password: string;
+  userAgent?: string;
+  /** Its progress is reported under this id, and it ends with the session of this id. */
+  operationId: string;
+}
+
 export interface XtreamAnswer {
   /** The server's answer, unread. */
   payload?: unknown;
   action?: string;
   status?: number;
   message?: string;
+  code?: string;
   connectionFailure?: ConnectionFailure;
 }
 

@@ -1,4 +1,6 @@
+import { decodeEntities } from '../text/entities.ts';
 import { toTrimmedString } from '../text/loose-values.ts';
+import { NO_CATEGORY, toCategoryNumber } from './xtream-categories.ts';
 import type { ContentType, XtreamContentRow } from './xtream-records.ts';
 
 /**
@@ -12,14 +14,15 @@ export function toXtreamContentItem(item: unknown, type: ContentType): XtreamCon
     firstGiven(xtream_id, type === 'series' ? series_id : stream_id, stream_id, series_id, own['id']),
   );
   const identity = Number.isFinite(id) && id > 0 ? id : -1;
-  const title = textOf(firstGiven(own['title'], own['name'], own['stream_display_name']));
+  const categories = categoriesOf(own);
+  const title = decodeEntities(textOf(firstGiven(own['title'], own['name'], own['stream_display_name'])));
   return {
     ...own,
     id: identity,
     xtream_id: identity,
     type,
     title,
-    name: textOf(firstGiven(own['name'], title)),
+    name: decodeEntities(textOf(firstGiven(own['name'], title))),
     poster_url: textOf(
       firstGiven(
         own['poster_url'],
@@ -30,10 +33,32 @@ export function toXtreamContentItem(item: unknown, type: ContentType): XtreamCon
         own['poster'],
       ),
     ),
-    category_id: textOrNumber(own['category_id']),
+    category_id: categories.main,
+    ...(categories.others.length > 0 && { more_categories: categories.others }),
     added: textOrNumber(firstGiven(own['added'], own['last_modified'])),
     rating: textOf(own['rating']),
   };
+}
+
+/** Some providers list a title once for each of its categories: notes the one of the second entry in the first. */
+export function addToCategory(
+  title: XtreamContentRow,
+  { category_id, more_categories = [] }: XtreamContentRow,
+): void {
+  const own = [title.category_id, ...(title.more_categories ?? [])].map(toCategoryNumber);
+  const others = [category_id, ...more_categories].map(toCategoryNumber);
+  const added = others.filter((id) => id !== NO_CATEGORY && !own.includes(id));
+  if (added.length > 0) title.more_categories = [...(title.more_categories ?? []), ...added];
+}
+
+/** The main one may stand only among the others. */
+function categoriesOf({ category_id, category_ids }: Record<string, unknown>) {
+  const ids = (Array.isArray(category_ids) ? category_ids : [])
+    .map(toCategoryNumber)
+    .filter((id) => id !== NO_CATEGORY);
+  const isNamed = toTrimmedString(category_id) !== '';
+  const main = isNamed ? textOrNumber(category_id) : (ids[0] ?? '');
+  return { main, others: ids.length > 0 ? ids.filter((id) => id !== toCategoryNumber(main)) : ids };
 }
 
 /** Providers send a field they don't fill as null or as empty text. */

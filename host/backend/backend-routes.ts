@@ -53,12 +53,12 @@ export function createRoutes(
     },
 
     'GET /xtream': async ({ query, signal }) => {
-      const { targetId, connectionTest, ...params } = Object.fromEntries(query);
+      const { targetId, connectionTest, userAgent, ...params } = Object.fromEntries(query);
       const url = readTarget(targetId);
       const isTest = connectionTest === 'true';
       const options = { ...portals, limits: isTest ? limits.xtreamTest : limits.xtream, signal };
       try {
-        return payload(await requestXtream({ url: url.href, params }, options));
+        return payload(await requestXtream({ url: url.href, params, userAgent }, options));
       } catch (error) {
         if (!(error instanceof RequestFailure) || error.kind === 'refused') throw error;
         if (error.kind === 'skipped') return { message: error.message };

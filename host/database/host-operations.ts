@@ -1,3 +1,5 @@
+import type { OpResult } from '../../common/bridge/bridge-records.ts';
+import type { ContentType } from '../../common/portals/xtream-records.ts';
 import type { AppSettings } from '../../common/settings/app-settings.ts';
 import type { PlaylistMeta } from '../../common/playlists/playlist.ts';
 
@@ -9,6 +11,17 @@ export interface HostDatabaseOperations {
   storeM3uPlaylist: (record: Uint8Array) => Promise<PlaylistMeta>;
   /** Puts the channels of a list that was read again into the stored source; null when it is gone. */
   refreshM3uPlaylist: (id: string, record: Uint8Array) => Promise<PlaylistMeta | null>;
+  /**
+   * Puts a server's lists of categories and titles in the place of the old ones, and notes that they are whole. Rejects
+   * with a `xtreamRefusalCode` when one of the answers is no list. The last argument is its operation id.
+   */
+  storeXtreamCatalogue: (
+    playlistId: string,
+    categories: unknown,
+    titles: unknown,
+    type: ContentType,
+    operationId?: string,
+  ) => Promise<OpResult & { count: number }>;
   /** The host's copy of the settings, as far as pages have sent them. */
   readSettings: () => Promise<Partial<AppSettings>>;
   /** Answers the copy with the changes. */

@@ -1,6 +1,6 @@
 import type { LibraryOperations } from '../../common/bridge/library-operations.ts';
 import { categoryOperations } from './catalogue/categories.ts';
-import { contentImportOperations } from './catalogue/content-import.ts';
+import { catalogueImportOperations, contentImportOperations } from './catalogue/content-import.ts';
 import { contentOperations } from './catalogue/content.ts';
 import { searchOperations } from './catalogue/search.ts';
 import { titleOperations } from './catalogue/titles.ts';
@@ -56,5 +56,10 @@ const _nothingMissing: [Missing] extends [never] ? true : Missing = true;
 
 export const hostOperations = {
   read: { ...settingsCopyOperations.read },
-  write: { ...startOperations.write, ...m3uOperations.write, ...settingsCopyOperations.write },
+  write: {
+    ...startOperations.write,
+    ...m3uOperations.write,
+    ...catalogueImportOperations.write,
+    ...settingsCopyOperations.write,
+  },
 };

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { DEFAULT_SETTINGS } from '../../common/settings/app-settings.ts';
 import { readHostOptions } from '../host-options.ts';
 import { AddressRules } from '../net/address-rules.ts';
@@ -32,7 +32,9 @@ let url: string;
 const parseThread = new ParseThread();
 const running = new RunningRequests();
 const settings = { current: { ...DEFAULT_SETTINGS } } as { current: typeof DEFAULT_SETTINGS } & HostSettings;
+const database = { call: vi.fn(), cancelOperation: vi.fn() };
 const operations = portalOperations({
+  database,
   settings,
   parseThread,
   running,

@@ -1,5 +1,6 @@
 import type { PortalRequestOperations } from '../../common/bridge/portal-operations.ts';
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
+import type { DatabaseThreads } from '../database/database-threads.ts';
 import type { HostLimits } from '../host-options.ts';
 import type { AddressRules } from '../net/address-rules.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
@@ -14,8 +15,10 @@ import type { HostOperations } from './bridge/host-operation.ts';
 import { judgeM3uSource, readBeginning, readFileBeginning } from './m3u-source-check.ts';
 import type { RunningRequests } from './running-requests.ts';
 import type { HostSettings } from './settings-operations.ts';
+import { importXtream } from './xtream-import.ts';
 
 export interface PortalParts {
+  database: Pick<DatabaseThreads, 'call' | 'cancelOperation'>;
   settings: HostSettings;
   parseThread: ParseThread;
   rules: AddressRules;
@@ -25,6 +28,7 @@ export interface PortalParts {
 
 /** Asks portals, and checks whether sources and streams answer. */
 export function portalOperations({
+  database,
   settings,
   parseThread,
   rules,
@@ -80,6 +84,11 @@ export function portalOperations({
         return { status, message, connectionFailure: connectionFailureOf(error, new URL(request.url)) };
       }
     },
+
+    xtreamImport: (request) =>
+      running.run({ sessionId: request.operationId }, (signal) =>
+        importXtream(request, { ...portal(), limits: limits.xtream, signal }, database),
+      ),
 
     xtreamCancelSession: (sessionId) => ({ success: running.cancel({ sessionId }) }),
 

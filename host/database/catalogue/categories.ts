@@ -1,5 +1,6 @@
 import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
-import type { CategoryType, XtreamCategoryRow } from '../../../common/portals/xtream-records.ts';
+import { readXtreamCategories } from '../../../common/portals/xtream-categories.ts';
+import type { CategoryType, ContentType, XtreamCategoryRow } from '../../../common/portals/xtream-records.ts';
 import type { Database } from '../database.ts';
 import { lockCategories } from '../library/parental-locks.ts';
 import { SUCCESS } from '../operations.ts';
@@ -27,20 +28,7 @@ export const categoryOperations = {
       database.transaction(() => {
         const playlist = playlistNumber(database, playlistId);
         const contentType = CONTENT_TYPES[type];
-        const names = new Map<number, string>();
-        for (const { category_id, category_name } of categories) {
-          const id = toCategoryNumber(category_id);
-          if (id !== NO_CATEGORY && !names.has(id)) names.set(id, category_name ?? '');
-        }
-        database.run`
-          DELETE FROM categories WHERE playlist = ${playlist} AND type = ${contentType}
-            AND xtream_id NOT IN (SELECT value FROM json_each(${[...names.keys()]}))`;
-        for (const [position, [id, name]] of [...names].entries()) {
-          database.run`
-            INSERT INTO categories (playlist, type, xtream_id, position, name)
-            VALUES (${playlist}, ${contentType}, ${id}, ${position}, ${name})
-            ON CONFLICT DO UPDATE SET position = excluded.position, name = excluded.name`;
-        }
+        replaceCategories(database, playlist, contentType, readXtreamCategories(categories));
         if (hiddenXtreamIds) {
           database.run`DELETE FROM hidden_categories WHERE playlist = ${playlist} AND type = ${contentType}`;
           database.run`
@@ -66,12 +54,22 @@ export const categoryOperations = {
   },
 } satisfies OperationsByThread<CatalogueOperations>;
 
-export const NO_CATEGORY = -1;
-
-/** Providers send ids as numbers or as text. */
-export function toCategoryNumber(id: unknown): number {
-  const text = typeof id === 'number' || typeof id === 'string' ? String(id).trim() : '';
-  return /^\d+$/.test(text) ? Number(text) : NO_CATEGORY;
+/** Takes names by the provider's ids. A category that was there before keeps its row id and its marks. */
+export function replaceCategories(
+  database: Database,
+  playlist: number,
+  type: ContentType,
+  names: ReadonlyMap<number, string>,
+): void {
+  database.run`
+    DELETE FROM categories WHERE playlist = ${playlist} AND type = ${type}
+      AND xtream_id NOT IN (SELECT value FROM json_each(${[...names.keys()]}))`;
+  for (const [position, [id, name]] of [...names].entries()) {
+    database.run`
+      INSERT INTO categories (playlist, type, xtream_id, position, name)
+      VALUES (${playlist}, ${type}, ${id}, ${position}, ${name})
+      ON CONFLICT DO UPDATE SET position = excluded.position, name = excluded.name`;
+  }
 }
 
 interface StoredCategory extends Omit<XtreamCategoryRow, 'hidden' | 'locked'> {

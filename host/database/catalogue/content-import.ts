@@ -1,22 +1,24 @@
 import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
 import { extractFacets } from '../../../common/channel-facets.ts';
+import { xtreamImportStatusKey } from '../../../common/identifiers.ts';
+import { readXtreamCategories, toCategoryNumber } from '../../../common/portals/xtream-categories.ts';
 import { toXtreamContentItem } from '../../../common/portals/xtream-content-item.ts';
+import { readXtreamList } from '../../../common/portals/xtream-list.ts';
 import type { ContentType, XtreamContentRow } from '../../../common/portals/xtream-records.ts';
 import { normalizeSearchText } from '../../../common/text/plain-text.ts';
 import { normalizeTitle } from '../../../common/text/title-forms.ts';
 import { normalizeTimestampMs } from '../../../common/timestamps.ts';
 import type { Database } from '../database.ts';
+import type { HostDatabaseOperations } from '../host-operations.ts';
 import { SUCCESS, inSteps } from '../operations.ts';
 import type { LongOperation, OperationsByThread } from '../operations.ts';
 import { playlistNumber } from '../sources/stored-record.ts';
-import { toCategoryNumber } from './categories.ts';
+import { replaceCategories } from './categories.ts';
 
 export const contentImportOperations = {
   write: {
     *dbSaveContent(database, playlistId, items, type) {
-      const prepared = yield* prepare(items, type, categoryNames(database, playlistId, type));
-      yield* replaceContent(database, playlistId, type, prepared);
-      return { success: true, count: prepared.length };
+      return { success: true, count: yield* saveTitles(database, playlistId, items, type) };
     },
 
     dbClearXtreamImportCache(database, playlistId, type) {
@@ -29,6 +31,37 @@ export const contentImportOperations = {
     },
   },
 } satisfies OperationsByThread<CatalogueOperations>;
+
+export const catalogueImportOperations = {
+  write: {
+    *storeXtreamCatalogue(database, playlistId, categories, titles, type) {
+      // Both must be lists before anything is changed.
+      const names = readXtreamCategories(readXtreamList(categories));
+      const items = readXtreamList(titles);
+      if (names.size > 0) {
+        database.transaction(() =>
+          replaceCategories(database, playlistNumber(database, playlistId), type, names),
+        );
+      }
+      // Servers in trouble send empty lists too.
+      const count = items.length > 0 ? yield* saveTitles(database, playlistId, items, type) : 0;
+      database.run`
+        INSERT OR REPLACE INTO app_state VALUES (${xtreamImportStatusKey(playlistId, type)}, 'completed')`;
+      return { success: true, count };
+    },
+  },
+} satisfies OperationsByThread<HostDatabaseOperations>;
+
+function* saveTitles(
+  database: Database,
+  playlistId: string,
+  items: readonly object[],
+  type: ContentType,
+): LongOperation<number> {
+  const prepared = yield* prepare(items, type, categoryNames(database, playlistId, type));
+  yield* replaceContent(database, playlistId, type, prepared);
+  return prepared.length;
+}
 
 /** Others wait some 20 ms for it; smaller ones write the same pages of the indexes more often. */
 const ROWS_IN_A_TRANSACTION = 2000;

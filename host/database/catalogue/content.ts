@@ -28,6 +28,13 @@ export const contentOperations = {
         WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
           AND (playlist, type, category) NOT IN withheld_categories
         ORDER BY position`,
+
+    dbGetContentPart: (database, playlistId, type, { after, most }) =>
+      database.jsonList<XtreamContentRow>`
+        SELECT '{"position":' || position || ',' || substr(row, 2) AS json FROM content_rows
+        WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
+          AND position > ${after} AND (playlist, type, category) NOT IN withheld_categories
+        ORDER BY position LIMIT ${most}`,
   },
 
   write: {

@@ -36,22 +36,22 @@ describe('the threads of the database', () => {
     const { threads, events } = startThreads(newFolder());
     await threads.open();
     await threads.call('dbUpsertAppPlaylist', json({ _id: 'a', serverUrl: 'http://portal.example' }));
-    const first = threads.call('dbSaveContent', json('a', films(1200), 'movie', 'first'));
+    const first = threads.call('dbSaveContent', json('a', films(2500), 'movie', 'first'));
     const second = threads.call('dbSaveContent', json('a', films(5), 'movie', 'second'));
     expect(threads.cancelOperation('second')).toEqual({ success: true });
     expect(threads.cancelOperation('unknown')).toEqual({ success: false });
     await expect(second).rejects.toMatchObject({ name: 'AbortError' });
     expect(events.at(-1)).toMatchObject({ operationId: 'second', status: 'cancelled' });
-    expect(new TextDecoder().decode(await first)).toBe('{"success":true,"count":1200}');
+    expect(new TextDecoder().decode(await first)).toBe('{"success":true,"count":2500}');
 
     const ofFirst = events.filter(({ operationId }) => operationId === 'first');
-    const progress = { operation: 'save-content', phase: 'saving-content', status: 'progress', total: 1200 };
+    const progress = { operation: 'save-content', phase: 'saving-content', status: 'progress', total: 2500 };
     expect(ofFirst).toEqual([
       { operationId: 'first', operation: 'save-content', status: 'started' },
-      ...[500, 500, 200].map((increment) => ({ operationId: 'first', ...progress, increment })),
-      { operationId: 'first', operation: 'save-content', status: 'completed', current: 1200, total: 1200 },
+      ...[2000, 500].map((increment) => ({ operationId: 'first', ...progress, increment })),
+      { operationId: 'first', operation: 'save-content', status: 'completed', current: 2500, total: 2500 },
     ]);
-    expect(await threads.ask('dbGetContent', 'a', 'movie')).toHaveLength(1200);
+    expect(await threads.ask('dbGetContent', 'a', 'movie')).toHaveLength(2500);
   });
 
   it('say at the start that a file is damaged', async () => {

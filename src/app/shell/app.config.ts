@@ -45,6 +45,7 @@ import { PlaylistEffects } from '~/playlists/store/playlist.effects';
 import { PlaylistGuideEffects } from '~/playlists/store/playlist-guide.effects';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { LazyStalkerConnectionEditorService } from '~/stalker/connection/lazy-stalker-connection-editor.service';
+import { provideXtreamDataSources } from '~/xtream/storage/provide-xtream-data-sources';
 import { PLAYER_COVER } from '~/workspace/frame-neighbours';
 import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
@@ -108,6 +109,7 @@ export const APP_CONFIG: ApplicationConfig = {
     { provide: DataService, useFactory: dataServiceFactory },
     providePlaylistStorage(),
     providePlaylistEpgUrls(),
+    provideXtreamDataSources(),
     { provide: PORTAL_PLAYER, useExisting: PortalPlayerService },
     { provide: PORTAL_EXTERNAL_PLAYBACK, useExisting: ExternalPlaybackService },
     { provide: PORTAL_PLAYBACK_POSITIONS, useExisting: PortalPlaybackPositionsService },

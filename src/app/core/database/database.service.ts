@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import type { OpResult } from '~common/bridge/bridge-records';
 import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import type { LibraryOperations } from '~common/bridge/library-operations';
-import { createOperationId } from '~common/identifiers';
+import { createOperationId, xtreamImportStatusKey } from '~common/identifiers';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
   CategoryType,
@@ -332,12 +332,12 @@ export class DatabaseService {
   }
 
   async getXtreamImportStatus(playlistId: string, type: ContentType): Promise<XtreamImportStatus> {
-    const stored = await this.getAppState(importStatusKey(playlistId, type));
+    const stored = await this.getAppState(xtreamImportStatusKey(playlistId, type));
     return IMPORT_STATUSES.find((status) => status === stored) ?? 'idle';
   }
 
   setXtreamImportStatus(playlistId: string, type: ContentType, status: XtreamImportStatus): Promise<boolean> {
-    return this.setAppState(importStatusKey(playlistId, type), status);
+    return this.setAppState(xtreamImportStatusKey(playlistId, type), status);
   }
 
   /** The operation's own promise then rejects with an `AbortError`. False when nothing was to be cancelled. */
@@ -392,7 +392,3 @@ export class DatabaseService {
 type OperationWithResult = {
   [Name in Operation]: OpResult extends Answer<Name> ? Name : never;
 }[Operation];
-
-function importStatusKey(playlistId: string, type: ContentType): string {
-  return `xtream-import-status:${playlistId}:${type}`;
-}

@@ -1,8 +1,8 @@
+import { xtreamExpirySeconds } from '~common/portals/xtream-account-status';
 import type { XtreamAccountInfo } from '~common/portals/xtream-answers';
 import type { SourceHealth } from '~common/portals/portal-requests';
 import { toTrimmedString } from '~common/text/loose-values';
 import { healthFromAccountStatus } from '~/core/health/source-health';
-import { xtreamExpirySeconds } from '~/core/portals/xtream-account';
 
 /** What an Xtream server's answer about an account says of the source. */
 export function xtreamAccountHealth(answer: XtreamAccountInfo): SourceHealth {

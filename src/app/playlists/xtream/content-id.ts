@@ -9,6 +9,12 @@ export function webContentId(type: ContentType, xtreamId: number): number {
   return xtreamId * CONTENT_TYPES.length + CONTENT_TYPES.indexOf(type);
 }
 
+/** The title that such an id stands for. */
+export function titleOfWebContentId(contentId: number): { type: ContentType; xtreamId: number } {
+  const place = contentId % CONTENT_TYPES.length;
+  return { type: CONTENT_TYPES[place] ?? 'live', xtreamId: (contentId - place) / CONTENT_TYPES.length };
+}
+
 /** The id by which favourites and history name a title. Rejects for one that is not in the catalogue any more. */
 export async function resolveXtreamContentId(
   dataSource: Pick<XtreamDataSource, 'getContentByXtreamId'>,

@@ -1,13 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { xtreamAccountStatus, xtreamExpirySeconds } from '~common/portals/xtream-account-status';
 import type { XtreamAccountInfo, XtreamPortalStatus } from '~common/portals/xtream-answers';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService, XTREAM_REQUEST } from '~/core/data/data.service';
 import { HealthEvidenceService } from '~/core/health/source-health';
-import {
-  normalizeXtreamServerUrl,
-  xtreamAccountStatus,
-  xtreamExpirySeconds,
-} from '~/core/portals/xtream-account';
+import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { xtreamAccountHealth } from './account-health';
 import { XTREAM_ACCOUNT_INFO_ACTIONS } from './xtream-api.service';
 

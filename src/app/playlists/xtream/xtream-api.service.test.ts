@@ -33,9 +33,9 @@ it('sends nothing to an address that is no server', async () => {
   expect(send).not.toHaveBeenCalled();
 });
 
-it('takes an answer that is no list for an empty one, and a refusal for a failure', async () => {
+it('fails where the server refuses, whatever the status', async () => {
   send.mockResolvedValue({ payload: { user_info: { auth: 0 } } });
-  expect(await api.getCategories(ACCOUNT, 'vod')).toEqual([]);
+  await expect(api.getCategories(ACCOUNT, 'vod')).rejects.toMatchObject({ code: 'xtream-inactive' });
   send.mockResolvedValue({ type: 'ERROR', status: 403, message: 'Forbidden' });
   await expect(api.getCategories(ACCOUNT, 'vod')).rejects.toThrow('Forbidden');
 });

@@ -9,6 +9,7 @@ import type {
   XtreamVodInfo,
   XtreamVodStream,
 } from '~common/portals/xtream-answers';
+import { readXtreamList } from '~common/portals/xtream-list';
 import type { ContentType, XtreamCategory } from '~common/portals/xtream-records';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { DataService, ERROR, XTREAM_REQUEST } from '~/core/data/data.service';
@@ -30,7 +31,7 @@ export interface XtreamRequestOptions {
 type Id = string | number;
 
 /**
- * Asks an Xtream server. Everything rejects with the reason when there is no answer; a list that is none is empty.
+ * Asks an Xtream server. Everything rejects with the reason when there is no answer, and lists also when it is none.
  * Categories are asked for by `vod`, streams by `movie`.
  */
 @Injectable({ providedIn: 'root' })
@@ -161,13 +162,12 @@ export class XtreamApiService {
   }
 
   private async list<Item>(...request: Parameters<XtreamApiService['ask']>): Promise<Item[]> {
-    const answer = await this.ask(...request);
-    return Array.isArray(answer) ? answer : [];
+    return readXtreamList(await this.ask(...request)) as Item[];
   }
 
   /** Parameters without a value are left out. */
   private async ask<Payload>(
-    { serverUrl, username, password }: XtreamCredentials,
+    { serverUrl, username, password, userAgent }: XtreamCredentials,
     { action, ...params }: { action?: string } & Record<string, Id | undefined>,
     { requestId, sessionId, suppressErrorLog }: XtreamRequestOptions = {},
   ): Promise<Payload> {
@@ -176,6 +176,7 @@ export class XtreamApiService {
     const answer = await this.data.sendIpcEvent(XTREAM_REQUEST, {
       url: normalizeXtreamServerUrl(serverUrl),
       params: Object.fromEntries(given.map(([name, value]) => [name, String(value)])),
+      userAgent,
       requestId,
       sessionId,
       suppressErrorLog,

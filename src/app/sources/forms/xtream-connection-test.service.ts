@@ -1,13 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { ConnectionFailure } from '~common/portals/portal-requests';
+import { xtreamAccountStatus } from '~common/portals/xtream-account-status';
 import type { XtreamAccountInfo, XtreamPortalStatus } from '~common/portals/xtream-answers';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService, XTREAM_REQUEST } from '~/core/data/data.service';
-import {
-  normalizeXtreamServerUrl,
-  xtreamAccountStatus,
-  xtreamHttpFallbackUrl,
-} from '~/core/portals/xtream-account';
+import { normalizeXtreamServerUrl, xtreamHttpFallbackUrl } from '~/core/portals/xtream-account';
 import { PORTAL_STATUS_PROBE_ACTIONS, PortalStatusService } from '~/playlists/xtream/portal-status.service';
 
 export interface XtreamAccount {

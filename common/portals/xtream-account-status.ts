@@ -1,0 +1,35 @@
+import { toTrimmedString } from '../text/loose-values.ts';
+import type { XtreamPortalStatus } from './xtream-answers.ts';
+
+/** Servers have words of their own beside these; then `auth` tells whether the account is let in. */
+const INACTIVE = ['disabled', 'banned', 'inactive', 'blocked', 'suspended'];
+
+/** When the account ends, in epoch seconds; null when it is endless. */
+export function xtreamExpirySeconds(answer: unknown): number | null {
+  const text = toTrimmedString(userInfoOf(answer)?.['exp_date']);
+  const date = /^(\d{4}-\d\d-\d\d)(?:[ T](\d\d:\d\d:\d\d))?/.exec(text);
+  const expiry = date ? Date.parse(`${date[1]}T${date[2] ?? '23:59:59'}Z`) / 1000 : Number(text);
+  return Number.isFinite(expiry) && expiry > 0 ? expiry : null;
+}
+
+/** The state of an account as its server answers it; unavailable when the answer is none about an account. */
+export function xtreamAccountStatus(answer: unknown, now = Date.now()): XtreamPortalStatus {
+  const user = userInfoOf(answer);
+  if (!user) return 'unavailable';
+  const auth = toTrimmedString(user['auth']);
+  if (auth === 'false' || auth === '0') return 'inactive';
+
+  const isAccepted = auth === 'true' || auth === '1';
+  const status = toTrimmedString(user['status']).toLowerCase();
+  if (status === 'expired') return 'expired';
+  if (INACTIVE.includes(status)) return 'inactive';
+  if (status !== 'active' && !isAccepted) return status === '' ? 'unavailable' : 'inactive';
+
+  const expiry = xtreamExpirySeconds(answer);
+  return expiry !== null && expiry * 1000 < now ? 'expired' : 'active';
+}
+
+function userInfoOf(answer: unknown): Record<string, unknown> | undefined {
+  const user = (answer as { user_info?: unknown } | null | undefined)?.user_info;
+  return typeof user === 'object' && user !== null ? (user as Record<string, unknown>) : undefined;
+}

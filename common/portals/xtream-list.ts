@@ -1,0 +1,45 @@
+import { firstText } from '../text/loose-values.ts';
+import { xtreamAccountStatus } from './xtream-account-status.ts';
+
+type Row = Record<string, unknown>;
+
+const REFUSALS = {
+  'xtream-expired': 'The account has expired',
+  'xtream-inactive': 'The server does not accept the account',
+  'xtream-no-list': 'The server did not send a list',
+} as const;
+export type XtreamRefusalCode = keyof typeof REFUSALS;
+
+/** The server answered, but with a reason in place of the list. The `code` survives the way between threads. */
+export class XtreamRefusal extends Error {
+  override readonly name = 'XtreamRefusal';
+  readonly code: XtreamRefusalCode;
+
+  constructor(code: XtreamRefusalCode, message = '') {
+    super(message || REFUSALS[code]);
+    this.code = code;
+  }
+}
+
+export function xtreamRefusalCode(error: unknown): XtreamRefusalCode | undefined {
+  const code = (error as { code?: unknown } | null | undefined)?.code;
+  return typeof code === 'string' && code in REFUSALS ? (code as XtreamRefusalCode) : undefined;
+}
+
+/** The rows of a server's answer to a request for a list. Throws when it is a refusal: that is no empty list. */
+export function readXtreamList(answer: unknown): Row[] {
+  if (Array.isArray(answer)) return answer.filter(isRow);
+  if (!isRow(answer)) throw new XtreamRefusal('xtream-no-list');
+  // As soon as a row was filtered out, many servers number the others.
+  const entries = Object.entries(answer);
+  if (entries.every(([key]) => /^\d+$/.test(key))) return entries.map(([, row]) => row).filter(isRow);
+
+  const reason = firstText(answer['error'], answer['message']);
+  if (!('user_info' in answer)) throw new XtreamRefusal('xtream-no-list', reason);
+  const isExpired = xtreamAccountStatus(answer) === 'expired';
+  throw new XtreamRefusal(isExpired ? 'xtream-expired' : 'xtream-inactive', reason);
+}
+
+function isRow(value: unknown): value is Row {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,150 @@
+import { computed, effect, inject, type Signal, untracked } from '@angular/core';
+import {
+  patchState,
+  signalStoreFeature,
+  type,
+  withComputed,
+  withHooks,
+  withMethods,
+  withState,
+} from '@ngrx/signals';
+import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
+import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
+import { requestConnectivityGuardReset } from '~/core/data/data-requests';
+import { DataService } from '~/core/data/data.service';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PendingRestoreService } from '~/playlists/refresh/pending-restore.service';
+import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
+import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { type ShownContent, withoutLockedContent } from '../storage/withheld-items';
+import {
+  blockReasonOf,
+  INITIAL_CONTENT_STATE,
+  isWaitingForImport,
+  type XtreamContentLoadState,
+  type XtreamContentScope,
+} from './content-state';
+import { XtreamSourceContent } from './source-content';
+
+/** What stands before this feature in a store. */
+interface OpenSource {
+  currentPlaylist: XtreamPlaylistRecord | null;
+  portalStatus: XtreamPortalStatus;
+}
+
+/** The categories and titles of the open source, their import, and what keeps them from being shown. */
+export function withContent() {
+  return signalStoreFeature(
+    { state: type<OpenSource>() },
+    withState(INITIAL_CONTENT_STATE),
+    withComputed(({ sections, contentScope, importProgress, currentPlaylist }) => {
+      const lock = inject(ParentalLockService);
+      // What the lock withholds goes at once; reading the lists again takes a moment.
+      const shown = (section: XtreamSection): Signal<ShownContent> => {
+        const content = computed(() => sections()[section]);
+        return computed(() =>
+          withoutLockedContent(content(), lock, currentPlaylist()?.id ?? '', categoryTypeOf(section)),
+        );
+      };
+      const lists = { live: shown('live'), vod: shown('vod'), series: shown('series') };
+      const state = () => ({
+        sections: sections(),
+        contentScope: contentScope(),
+        importProgress: importProgress(),
+      });
+      const isWaiting = computed(() => isWaitingForImport(state()));
+      return {
+        liveCategories: computed(() => lists.live().categories),
+        vodCategories: computed(() => lists.vod().categories),
+        serialCategories: computed(() => lists.series().categories),
+        liveStreams: computed(() => lists.live().titles),
+        vodStreams: computed(() => lists.vod().titles),
+        serialStreams: computed(() => lists.series().titles),
+        getCategoriesByType: computed(() => (section: XtreamSection) => lists[section]().categories),
+        getContentByType: computed(() => (section: XtreamSection) => lists[section]().titles),
+        contentLoadStateByType: computed(() => {
+          const { live, vod, series } = sections();
+          return { live: live.loadState, vod: vod.loadState, series: series.loadState } satisfies Record<
+            XtreamSection,
+            XtreamContentLoadState
+          >;
+        }),
+        /** Why the page has nothing to show. */
+        contentInitBlockReason: computed(() => blockReasonOf(state())),
+        /** Also while older lists are shown. */
+        isImporting: computed(() => importProgress() !== null),
+        /** Only while the page has to wait for it. */
+        activeImportSessionId: computed(() => (isWaiting() ? (importProgress()?.id ?? null) : null)),
+        isCancellingImport: computed(() => importProgress()?.isCancelling ?? false),
+        currentImportPhase: computed(() => importProgress()?.phase ?? null),
+        activeImportContentType: computed(() => importProgress()?.section ?? null),
+        activeImportCurrentCount: computed(() => importProgress()?.done ?? 0),
+        activeImportTotalCount: computed(() => importProgress()?.total ?? 0),
+      };
+    }),
+    withMethods((store) => {
+      const dataSource = inject(XtreamDataSource);
+      const pendingRestores = inject(PendingRestoreService);
+      const data = inject(DataService);
+      let content: XtreamSourceContent | undefined;
+
+      const open = (): XtreamSourceContent | undefined => {
+        const playlist = store.currentPlaylist();
+        if (content || !playlist) return content;
+        const { id: playlistId, serverUrl = '', username = '', password = '', userAgent } = playlist;
+        return (content = new XtreamSourceContent({
+          source: { playlistId, credentials: { serverUrl, username, password, userAgent } },
+          dataSource,
+          pendingRestores,
+          accountStatus: () => store.portalStatus(),
+          state: () => ({
+            sections: store.sections(),
+            contentScope: store.contentScope(),
+            importProgress: store.importProgress(),
+          }),
+          change: (update) => patchState(store, update),
+        }));
+      };
+      return {
+        /**
+         * Shows the lists that a page needs, and imports what is missing. Resolves when they are there or on their way;
+         * may be called at each navigation.
+         */
+        async openContent(scope: XtreamContentScope | null): Promise<void> {
+          await open()?.open(scope);
+        },
+        async retryContentInitialization(): Promise<void> {
+          await requestConnectivityGuardReset(data, store.currentPlaylist()?.serverUrl);
+          await open()?.retry();
+        },
+        cancelImport(): void {
+          content?.cancelImport();
+        },
+        async reloadCategories(): Promise<void> {
+          await content?.reloadCategories();
+        },
+        async reloadContent(): Promise<void> {
+          await content?.reload();
+        },
+        /** For another source, or the same one with another login or a refreshed catalogue. */
+        resetContent(): void {
+          content?.end();
+          content = undefined;
+          patchState(store, INITIAL_CONTENT_STATE);
+        },
+      };
+    }),
+    withHooks((store) => {
+      const lock = inject(ParentalLockService);
+      return {
+        onInit() {
+          effect(() => {
+            lock.version();
+            untracked(() => void store.reloadContent());
+          });
+        },
+        onDestroy: () => store.resetContent(),
+      };
+    }),
+  );
+}

@@ -1,0 +1,19 @@
+import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
+import { xtreamRefusalCode } from '~common/portals/xtream-list';
+import type { XtreamContentInitBlockReason } from './content-state';
+
+/** What to tell the user of a list that could not be fetched. The account's status counts where the failure says little. */
+export function importFailureReason(
+  error: unknown,
+  accountStatus: XtreamPortalStatus,
+): XtreamContentInitBlockReason {
+  const refusal = xtreamRefusalCode(error);
+  if (refusal === 'xtream-expired' || accountStatus === 'expired') return 'expired';
+  if (refusal === 'xtream-inactive' || accountStatus === 'inactive') return 'inactive';
+
+  const { status, code } = (error ?? {}) as { status?: unknown; code?: unknown };
+  if (code === 'provider-protection') return 'unavailable';
+  if (status === 401 || status === 403) return 'inactive';
+  const isUnreachable = status === 502 || status === 504 || /^E[A-Z]/.test(String(code));
+  return isUnreachable ? 'unavailable' : 'error';
+}

@@ -1,0 +1,215 @@
+import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import { isAbortError } from '~/core/database/database-operation';
+import { createLogger } from '~/core/logging/logger';
+import type { PendingRestoreService } from '~/playlists/refresh/pending-restore.service';
+import { XTREAM_SECTIONS, type XtreamSection } from '~/playlists/xtream/sections';
+import type { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { XtreamContentImport, type XtreamContentSource } from './content-import';
+import {
+  type ImportProgress,
+  sectionsOf,
+  type SectionContent,
+  type XtreamContentScope,
+  type XtreamContentState,
+} from './content-state';
+import {
+  clearXtreamImportCancelledFlag,
+  isXtreamImportCancelled,
+  noteXtreamImportCancelled,
+} from './import-cancelled-flag';
+import { importFailureReason } from './import-failure';
+
+export interface XtreamSourceContentOptions {
+  source: XtreamContentSource;
+  dataSource: XtreamDataSource;
+  pendingRestores: PendingRestoreService;
+  accountStatus(): XtreamPortalStatus;
+  state(): XtreamContentState;
+  change(update: (state: XtreamContentState) => Partial<XtreamContentState>): void;
+}
+
+/**
+ * The lists of one open source. Those that are kept are shown at once, whatever the server says; what has not been
+ * imported is fetched meanwhile and takes their place. With `end` it changes nothing any more.
+ */
+export class XtreamSourceContent {
+  private readonly logger = createLogger('XtreamSourceContent');
+  private readonly requests = {
+    live: createLatestRequestTracker(),
+    vod: createLatestRequestTracker(),
+    series: createLatestRequestTracker(),
+  };
+  private import?: XtreamContentImport;
+  /** What has failed is fetched again when the user wants it. */
+  private hasTried = false;
+  private hasEnded = false;
+
+  constructor(private readonly options: XtreamSourceContentOptions) {}
+
+  /** Resolves when the lists of the page are there, or when it is known that they have to be fetched. */
+  async open(scope: XtreamContentScope | null): Promise<void> {
+    const sections = sectionsOf(scope);
+    this.change(() => ({ contentScope: scope }));
+    const missing = sections.filter((section) => this.contentOf(section).loadState === 'idle');
+    for (const section of missing) this.changeSection(section, { loadState: 'loading' });
+    await Promise.all(missing.map((section) => this.read(section)));
+    if (sections.length === 1) this.import?.prefer(sections[0]);
+    if (!this.hasTried) await this.importMissing(sections);
+  }
+
+  /** Fetches what is missing although the user had stopped it, or the server had refused. */
+  async retry(): Promise<void> {
+    clearXtreamImportCancelledFlag(this.options.source.playlistId);
+    for (const section of XTREAM_SECTIONS) {
+      const { blockReason, loadState } = this.contentOf(section);
+      if (!blockReason) continue;
+      this.changeSection(section, {
+        blockReason: null,
+        loadState: loadState === 'error' ? 'loading' : loadState,
+      });
+    }
+    if (!this.import) await this.importMissing(sectionsOf(this.options.state().contentScope));
+  }
+
+  cancelImport(): void {
+    if (!this.import) return;
+    noteXtreamImportCancelled(this.options.source.playlistId);
+    this.import.cancel();
+  }
+
+  /** After a change of hidden categories. */
+  async reloadCategories(): Promise<void> {
+    const { dataSource, source } = this.options;
+    const shown = XTREAM_SECTIONS.filter((section) => this.contentOf(section).loadState === 'ready');
+    await Promise.all(
+      shown.map(async (section) => {
+        const categories = await dataSource.getCategories(source.playlistId, section);
+        this.changeSection(section, { categories });
+      }),
+    );
+  }
+
+  /** After a change of the parental lock. */
+  async reload(): Promise<void> {
+    const shown = XTREAM_SECTIONS.filter((section) => this.contentOf(section).loadState === 'ready');
+    await Promise.all(shown.map((section) => this.read(section)));
+  }
+
+  end(): void {
+    this.hasEnded = true;
+    this.import?.cancel();
+  }
+
+  private async read(section: XtreamSection): Promise<void> {
+    const { dataSource, source } = this.options;
+    const request = this.requests[section].start();
+    try {
+      const [categories, titles, isImported] = await Promise.all([
+        dataSource.getCategories(source.playlistId, section),
+        dataSource.getContent(source.playlistId, section),
+        dataSource.isImported(source.playlistId, section),
+      ]);
+      if (!this.requests[section].isLatest(request)) return;
+      const { loadState, blockReason } = this.contentOf(section);
+      const isThere = isImported || titles.length > 0 || loadState === 'ready';
+      this.changeSection(section, {
+        categories,
+        titles,
+        ...(isThere ? { loadState: 'ready', blockReason: null } : blockReason && { loadState: 'error' }),
+      });
+    } catch (error) {
+      this.logger.error('Failed to read a stored catalogue:', error);
+      if (this.requests[section].isLatest(request)) this.fail(section, 'error');
+    }
+  }
+
+  private async importMissing(first: readonly XtreamSection[]): Promise<void> {
+    this.hasTried = true;
+    const { dataSource, source } = this.options;
+    const order = [...new Set([...first, ...XTREAM_SECTIONS])];
+    const isImported = await Promise.all(
+      order.map((section) => dataSource.isImported(source.playlistId, section)),
+    );
+    const missing = order.filter((_, place) => !isImported[place]);
+    if (this.import || this.hasEnded) return;
+    if (missing.length === 0) {
+      void this.restoreUserData();
+      return;
+    }
+    if (isXtreamImportCancelled(source.playlistId)) {
+      for (const section of missing) this.fail(section, 'cancelled');
+      return;
+    }
+    this.import = new XtreamContentImport({
+      source,
+      dataSource,
+      sections: missing,
+      onProgress: (importProgress) => this.change(() => ({ importProgress })),
+      onOutcome: (section, failure) => this.showOutcome(section, failure),
+    });
+    void this.runImport(this.import, missing);
+  }
+
+  private async runImport(run: XtreamContentImport, sections: readonly XtreamSection[]): Promise<void> {
+    const isComplete = await run.run();
+    if (isComplete) await this.restoreUserData();
+    if (isXtreamImportCancelled(this.options.source.playlistId)) {
+      for (const section of sections) this.fail(section, 'cancelled');
+    }
+    this.import = undefined;
+    this.change(() => ({ importProgress: null }));
+  }
+
+  private async showOutcome(section: XtreamSection, failure?: unknown): Promise<void> {
+    if (failure === undefined) {
+      // A list that no page has asked for yet is read when one does.
+      if (this.contentOf(section).loadState !== 'idle') await this.read(section);
+      return;
+    }
+    this.logger.error('Failed to import a catalogue:', section, failure);
+    this.fail(section, importFailureReason(failure, this.options.accountStatus()));
+  }
+
+  /** A list that is shown stays, also when no newer one comes; an older one may turn up when a page asks for it. */
+  private fail(section: XtreamSection, blockReason: NonNullable<SectionContent['blockReason']>): void {
+    const { loadState } = this.contentOf(section);
+    if (loadState === 'ready') return;
+    this.changeSection(section, { blockReason, loadState: loadState === 'idle' ? 'idle' : 'error' });
+  }
+
+  /** Brings back what a refresh has put aside. When that fails it stays there for the next time. */
+  private async restoreUserData(): Promise<void> {
+    const { pendingRestores, dataSource, source } = this.options;
+    try {
+      const parked = pendingRestores.getSnapshotOrThrow(source.playlistId);
+      if (!parked || this.hasEnded) return;
+      const report = (phase: ImportProgress['phase']): void =>
+        this.change(({ importProgress }) => ({
+          importProgress: importProgress && { ...importProgress, phase },
+        }));
+      report('restoring-favorites');
+      await pendingRestores.applyAndConsume(source.playlistId, parked, (userData) =>
+        dataSource.restoreUserData(source.playlistId, userData, {
+          onEvent: ({ phase }) => phase && report(phase),
+        }),
+      );
+    } catch (error) {
+      if (!isAbortError(error)) this.logger.error('Error restoring user data', error);
+    }
+  }
+
+  private contentOf(section: XtreamSection): SectionContent {
+    return this.options.state().sections[section];
+  }
+
+  private changeSection(section: XtreamSection, change: Partial<SectionContent>): void {
+    this.change(({ sections }) => ({
+      sections: { ...sections, [section]: { ...sections[section], ...change } },
+    }));
+  }
+
+  private change(update: (state: XtreamContentState) => Partial<XtreamContentState>): void {
+    if (!this.hasEnded) this.options.change(update);
+  }
+}

@@ -1,0 +1,78 @@
+import { readXtreamCategories, toCategoryNumber } from '~common/portals/xtream-categories';
+import { addToCategory, toXtreamContentItem } from '~common/portals/xtream-content-item';
+import { readXtreamList } from '~common/portals/xtream-list';
+import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
+import { BackendClient } from '~/playlists/requests/backend-client';
+import { categoryTypeOf, contentTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
+
+// No Angular here: this runs in a worker.
+
+export interface SectionRequest {
+  backendUrl: string;
+  playlistId: string;
+  section: XtreamSection;
+  serverUrl: string;
+  username: string;
+  password: string;
+  userAgent?: string;
+}
+
+export type SectionPart = { categories: XtreamCategoryRow[] } | { titles: XtreamContentRow[]; total: number };
+
+const LIST_ACTIONS: Record<XtreamSection, string> = {
+  live: 'get_live_streams',
+  vod: 'get_vod_streams',
+  series: 'get_series',
+};
+/** The page takes each part by itself, and draws and scrolls in between. */
+const TITLES_IN_A_PART = 2500;
+
+/** Categories and titles of a section as its server lists them, in parts that a page can take one by one. */
+export async function* readSection(request: SectionRequest): AsyncGenerator<SectionPart> {
+  const { section, playlistId } = request;
+  const names = readXtreamCategories(await askForList(request, `get_${section}_categories`));
+  yield {
+    categories: Array.from(names, ([id, name]) => ({
+      id,
+      xtream_id: id,
+      name,
+      playlist_id: playlistId,
+      type: categoryTypeOf(section),
+      hidden: false,
+      locked: false,
+    })),
+  };
+  const titles = readTitles(await askForList(request, LIST_ACTIONS[section]), section, names);
+  for (let at = 0; at < titles.length; at += TITLES_IN_A_PART) {
+    yield { titles: titles.slice(at, at + TITLES_IN_A_PART), total: titles.length };
+  }
+}
+
+function readTitles(
+  rows: readonly unknown[],
+  section: XtreamSection,
+  categories: ReadonlyMap<number, string>,
+): XtreamContentRow[] {
+  const titles = new Map<number, XtreamContentRow>();
+  for (const row of rows) {
+    const title = toXtreamContentItem(row, contentTypeOf(section));
+    if (title.xtream_id <= 0) continue;
+    const known = titles.get(title.xtream_id);
+    if (known) {
+      addToCategory(known, title);
+      continue;
+    }
+    const category = toCategoryNumber(title.category_id);
+    titles.set(title.xtream_id, { ...title, category_id: categories.has(category) ? category : 0 });
+  }
+  return [...titles.values()];
+}
+
+async function askForList(
+  { backendUrl, serverUrl, username, password, userAgent }: SectionRequest,
+  action: string,
+): Promise<unknown[]> {
+  const params = { username, password, action };
+  const { payload } = await new BackendClient(backendUrl).askXtream({ url: serverUrl, params, userAgent });
+  return readXtreamList(payload);
+}

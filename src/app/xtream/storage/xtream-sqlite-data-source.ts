@@ -1,0 +1,293 @@
+import { inject, Injectable } from '@angular/core';
+import { createOperationId } from '~common/identifiers';
+import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
+import type { XtreamCredentials } from '~common/portals/xtream-answers';
+import type {
+  CategoryType,
+  ContentType,
+  XtreamCategoryRow,
+  XtreamCollectionRow,
+  XtreamContentRow,
+  XtreamPlaylistRecord,
+} from '~common/portals/xtream-records';
+import type { TmdbMetadataPatch } from '~common/title-metadata';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { type DatabaseOperationOptions, runDatabaseOperation } from '~/core/database/database-operation';
+import { DatabaseService } from '~/core/database/database.service';
+import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
+import {
+  categoryTypeOf,
+  contentTypeOf,
+  XTREAM_SECTIONS,
+  type XtreamSection,
+} from '~/playlists/xtream/sections';
+import {
+  XtreamDataSource,
+  type XtreamImportOptions,
+  type XtreamRestoreState,
+} from '~/playlists/xtream/xtream-data-source';
+import { SqliteUserData } from './sqlite-user-data';
+
+/** The page takes each part by itself, and draws and scrolls in between. */
+const TITLES_IN_A_PART = 2500;
+
+/** Xtream accounts in the desktop database. */
+@Injectable({ providedIn: 'root' })
+export class XtreamSqliteDataSource extends XtreamDataSource {
+  private readonly database = inject(DatabaseService);
+  private readonly positions = inject(PlaybackPositionBridge);
+  private readonly parentalLock = inject(ParentalLockService);
+  private readonly userData = inject(SqliteUserData);
+  private readonly imports = new Map<string, Promise<void>>();
+
+  override getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null> {
+    return this.database.getPlaylistById(playlistId);
+  }
+
+  override createPlaylist(playlist: XtreamPlaylistRecord): Promise<void> {
+    const { id, name, serverUrl = '', username = '', password = '' } = playlist;
+    return this.database.createPlaylist({ _id: id, title: name, serverUrl, username, password });
+  }
+
+  override updatePlaylist(playlistId: string, patch: Partial<XtreamPlaylistRecord>): Promise<void> {
+    const { name: title, username, password, serverUrl } = patch;
+    const details = { id: playlistId, title, username, password, serverUrl };
+    return stored(this.database.updateXtreamPlaylistDetails(details));
+  }
+
+  override async rememberServerTimezone(
+    playlistId: string,
+    credentials: XtreamCredentials,
+    zone: string,
+  ): Promise<void> {
+    // False also where the account has other credentials by now.
+    await this.database.setXtreamPlaylistServerTimezone(playlistId, credentials, zone);
+  }
+
+  override deletePlaylist(playlistId: string): Promise<void> {
+    return stored(this.database.deletePlaylist(playlistId));
+  }
+
+  // Catalogue
+
+  override async isImported(playlistId: string, section: XtreamSection): Promise<boolean> {
+    const type = contentTypeOf(section);
+    return (await this.database.getXtreamImportStatus(playlistId, type)) === 'completed';
+  }
+
+  /** The host does it all: the lists of a large account would hold up the page. */
+  override importSection(
+    playlistId: string,
+    credentials: XtreamCredentials,
+    section: XtreamSection,
+    options: XtreamImportOptions = {},
+  ): Promise<void> {
+    const key = `${playlistId}:${section}`;
+    let running = this.imports.get(key);
+    if (!running) {
+      running = this.import(playlistId, credentials, section, options).finally(() =>
+        this.imports.delete(key),
+      );
+      this.imports.set(key, running);
+    }
+    return running;
+  }
+
+  override async requestRefresh(playlistId: string): Promise<void> {
+    for (const section of XTREAM_SECTIONS) {
+      await stored(this.database.setXtreamImportStatus(playlistId, contentTypeOf(section), 'idle'));
+    }
+  }
+
+  override hasCategories(playlistId: string, type: CategoryType): Promise<boolean> {
+    return this.database.hasXtreamCategories(playlistId, type);
+  }
+
+  override async getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]> {
+    if (this.parentalLock.withholdsEverything()) return [];
+    return this.database.getXtreamCategories(playlistId, categoryTypeOf(section));
+  }
+
+  override getAllCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]> {
+    return this.database.getAllXtreamCategories(playlistId, type);
+  }
+
+  override hasContent(playlistId: string, type: ContentType): Promise<boolean> {
+    return this.database.hasXtreamContent(playlistId, type);
+  }
+
+  override async getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]> {
+    if (this.parentalLock.withholdsEverything()) return [];
+    const titles: XtreamContentRow[] = [];
+    let part: XtreamContentRow[];
+    do {
+      const slice = { after: titles.at(-1)?.position ?? -1, most: TITLES_IN_A_PART };
+      part = await askDesktopHost('dbGetContentPart', playlistId, contentTypeOf(section), slice);
+      for (const title of part) titles.push(title);
+    } while (part.length === TITLES_IN_A_PART);
+    return titles;
+  }
+
+  override async searchContent(
+    playlistId: string,
+    term: string,
+    types: ContentType[],
+    excludeHidden: boolean,
+  ): Promise<XtreamContentRow[]> {
+    if (this.parentalLock.withholdsEverything()) return [];
+    return this.database.searchXtreamContent(playlistId, term, types, excludeHidden);
+  }
+
+  override getContentByXtreamId(
+    xtreamId: number,
+    playlistId: string,
+    type?: ContentType,
+  ): Promise<XtreamContentRow | null> {
+    return this.database.getContentByXtreamId(xtreamId, playlistId, type);
+  }
+
+  override async setContentMetadataIfMissing(
+    contentId: number,
+    _playlistId: string,
+    metadata: TmdbMetadataPatch,
+  ): Promise<void> {
+    await this.database.setContentMetadataIfMissing(contentId, metadata);
+  }
+
+  // Favourites and recent items
+
+  override getFavorites(playlistId: string): Promise<XtreamCollectionRow[]> {
+    return this.database.getFavorites(playlistId);
+  }
+
+  override addFavorite(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
+    return stored(this.database.addToFavorites(contentId, playlistId, backdropUrl));
+  }
+
+  override removeFavorite(contentId: number, playlistId: string): Promise<void> {
+    return stored(this.database.removeFromFavorites(contentId, playlistId));
+  }
+
+  override isFavorite(contentId: number, playlistId: string): Promise<boolean> {
+    return this.database.isFavorite(contentId, playlistId);
+  }
+
+  override getRecentItems(playlistId: string): Promise<XtreamCollectionRow[]> {
+    return this.database.getRecentItems(playlistId);
+  }
+
+  override addRecentItem(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
+    return stored(this.database.addRecentItem(contentId, playlistId, backdropUrl));
+  }
+
+  override removeRecentItem(contentId: number, playlistId: string): Promise<void> {
+    return stored(this.database.removeRecentItem(contentId, playlistId));
+  }
+
+  override clearRecentItems(playlistId: string): Promise<void> {
+    return stored(this.database.clearPlaylistRecentItems(playlistId));
+  }
+
+  // Positions
+
+  override savePlaybackPosition(playlistId: string, position: PlaybackPosition): Promise<void> {
+    return this.positions.savePlaybackPosition(playlistId, position);
+  }
+
+  override getPlaybackPosition(
+    playlistId: string,
+    contentXtreamId: number,
+    contentType: PlaybackPosition['contentType'],
+  ): Promise<PlaybackPosition | null> {
+    return this.positions.getPlaybackPosition(playlistId, contentXtreamId, contentType);
+  }
+
+  override getSeriesPlaybackPositions(
+    playlistId: string,
+    seriesXtreamId: number,
+  ): Promise<PlaybackPosition[]> {
+    return this.positions.getSeriesPlaybackPositions(playlistId, seriesXtreamId);
+  }
+
+  override getRecentPlaybackPositions(playlistId: string, limit?: number): Promise<PlaybackPosition[]> {
+    return this.positions.getRecentPlaybackPositions(playlistId, limit);
+  }
+
+  override getAllPlaybackPositions(playlistId: string): Promise<PlaybackPosition[]> {
+    return this.positions.getAllPlaybackPositions(playlistId);
+  }
+
+  override clearPlaybackPosition(
+    playlistId: string,
+    contentXtreamId: number,
+    contentType: PlaybackPosition['contentType'],
+  ): Promise<void> {
+    return this.positions.clearPlaybackPosition(playlistId, contentXtreamId, contentType);
+  }
+
+  override savePlaybackPositionsBatch(playlistId: string, positions: PlaybackPosition[]): Promise<void> {
+    return this.positions.savePlaybackPositionsBatch(playlistId, positions);
+  }
+
+  override clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void> {
+    return this.positions.clearPlaybackPositionsBatch(playlistId, items);
+  }
+
+  override clearSessionCache(): void {
+    // Nothing is kept in memory.
+  }
+
+  override restoreUserData(
+    playlistId: string,
+    userData: XtreamRestoreState,
+    options?: DatabaseOperationOptions,
+  ): Promise<void> {
+    return this.userData.restore(playlistId, userData, options);
+  }
+
+  private async import(
+    playlistId: string,
+    { serverUrl, username, password, userAgent }: XtreamCredentials,
+    section: XtreamSection,
+    { signal, onPhaseChange, onProgress }: XtreamImportOptions,
+  ): Promise<void> {
+    signal?.throwIfAborted();
+    const operationId = createOperationId('xtream-import');
+    const cancel = (): void => void askDesktopHost('xtreamCancelSession', operationId).catch(() => undefined);
+    signal?.addEventListener('abort', cancel);
+    let done = 0;
+    try {
+      onPhaseChange?.(LOADING_PHASES[section]);
+      await runDatabaseOperation(
+        {
+          operationId,
+          onEvent: ({ status, phase, increment = 0, total = 0 }) => {
+            if (status !== 'progress' || phase !== 'saving-content') return;
+            if (done === 0) onPhaseChange?.(phase);
+            onProgress?.((done += increment), total);
+          },
+        },
+        () =>
+          askDesktopHost('xtreamImport', {
+            playlistId,
+            type: contentTypeOf(section),
+            url: normalizeXtreamServerUrl(serverUrl),
+            username: username.trim(),
+            password: password.trim(),
+            userAgent,
+            operationId,
+          }),
+      );
+    } finally {
+      signal?.removeEventListener('abort', cancel);
+    }
+  }
+}
+
+const LOADING_PHASES = { live: 'loading-live', vod: 'loading-movies', series: 'loading-series' } as const;
+
+async function stored(change: Promise<boolean>): Promise<void> {
+  if (!(await change)) throw new Error('The change could not be stored');
+}
