@@ -1,0 +1,40 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { RouterOutlet } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
+import { XtreamStore } from '../store/xtream.store';
+import { XtreamCachedOfflineNoticeComponent } from './xtream-cached-offline-notice.component';
+
+const TEXTS = {
+  cancelled: 'IMPORT_CANCELLED',
+  expired: 'ACCOUNT_EXPIRED',
+  inactive: 'ACCOUNT_INACTIVE',
+  unavailable: 'PORTAL_UNAVAILABLE',
+  error: 'UNKNOWN_ERROR',
+} as const;
+
+/** Shows the page of a section, or why it has no list. */
+@Component({
+  selector: 'app-xtream-content-gate',
+  templateUrl: './xtream-content-gate.component.html',
+  styleUrl: './xtream-content-gate.component.scss',
+  imports: [
+    FocusableDirective,
+    MatButton,
+    MatIcon,
+    PlaylistErrorViewComponent,
+    RouterOutlet,
+    TranslatePipe,
+    XtreamCachedOfflineNoticeComponent,
+  ],
+})
+export class XtreamContentGateComponent {
+  protected readonly store = inject(XtreamStore);
+  protected readonly textKey = computed(() => {
+    const reason = this.store.playlistId() === null ? 'error' : this.store.contentInitBlockReason();
+    return reason && `PORTALS.ERROR_VIEW.${TEXTS[reason]}`;
+  });
+}

@@ -1,0 +1,91 @@
+import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
+import { normalizeSearchText } from '~common/text/plain-text';
+import type { XtreamSection } from '~/playlists/xtream/sections';
+import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
+
+// These run over whole catalogues: what is compared is read once for each title.
+
+const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+
+/** Tells the categories of a title, as the ids of their rows. Those that are hidden or not listed have none. */
+export class CatalogCategories {
+  private readonly listed: ReadonlySet<number>;
+  private readonly idByProviderId: ReadonlyMap<number, number>;
+
+  constructor(categories: readonly XtreamCategoryRow[]) {
+    this.listed = new Set(categories.map(({ id }) => id));
+    this.idByProviderId = new Map(categories.map(({ id, xtream_id }) => [xtream_id, id]));
+  }
+
+  idsOf({ category_id, more_categories }: XtreamContentRow): number[] {
+    const main = Number(category_id);
+    const ids = this.listed.has(main) ? [main] : [];
+    for (const providerId of more_categories ?? []) {
+      const id = this.idByProviderId.get(providerId);
+      if (id !== undefined && !ids.includes(id)) ids.push(id);
+    }
+    return ids;
+  }
+
+  /** A title without any category can't be hidden. */
+  isHidden(title: XtreamContentRow): boolean {
+    return Number(title.category_id) > 0 && this.idsOf(title).length === 0;
+  }
+}
+
+/** Equal titles stay in their order; those without a rating come last in both orders of ratings. */
+export function sortCatalogItems(
+  items: readonly XtreamContentRow[],
+  section: XtreamSection,
+  mode: CatalogSortMode,
+): XtreamContentRow[] {
+  const byName = (a: number, b: number): number => collator.compare(items[a].title, items[b].title);
+  switch (mode) {
+    case 'date-desc':
+    case 'date-asc': {
+      const dates = Float64Array.from(items, (item) => dateOf(item, section));
+      return inOrder(
+        items,
+        mode === 'date-asc' ? (a, b) => dates[a] - dates[b] : (a, b) => dates[b] - dates[a],
+      );
+    }
+    case 'rating-desc':
+    case 'rating-asc': {
+      const none = mode === 'rating-asc' ? Infinity : -Infinity;
+      const ratings = Float64Array.from(items, (item) => ratingOf(item) ?? none);
+      const direction = mode === 'rating-asc' ? 1 : -1;
+      return inOrder(items, (a, b) =>
+        ratings[a] === ratings[b] ? byName(a, b) : (ratings[a] - ratings[b]) * direction,
+      );
+    }
+    case 'name-asc':
+      return inOrder(items, byName);
+    case 'name-desc':
+      return inOrder(items, (a, b) => byName(b, a));
+  }
+}
+
+/** The texts by which titles are found, one for each. */
+export function searchTextsOf(items: readonly XtreamContentRow[]): string[] {
+  return items.map(({ title }) => normalizeSearchText(title));
+}
+
+/** Nothing for a title that nobody has rated, which many servers write as 0. */
+export function ratingOf(item: XtreamContentRow): number | null {
+  const { info } = item as { info?: { rating_imdb?: unknown; rating?: unknown } | null };
+  for (const value of [item.rating_imdb, info?.rating_imdb, item.rating, info?.rating]) {
+    const rating = Number.parseFloat(String(value));
+    if (rating > 0 && Number.isFinite(rating)) return rating;
+  }
+  return null;
+}
+
+function dateOf({ last_modified, added }: XtreamContentRow, section: XtreamSection): number {
+  return Number.parseInt(String((section === 'series' && last_modified) || added), 10) || 0;
+}
+
+/** Compares places in the list. */
+function inOrder<Item>(items: readonly Item[], compare: (a: number, b: number) => number): Item[] {
+  const places = Uint32Array.from(items.keys()).sort((a, b) => compare(a, b) || a - b);
+  return Array.from(places, (place) => items[place]);
+}

@@ -1,0 +1,82 @@
+import { inject, type Signal } from '@angular/core';
+import { patchState, signalStoreFeature, type, withMethods, withState } from '@ngrx/signals';
+import type { XtreamCredentials, XtreamEpgListing } from '~common/portals/xtream-answers';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { xtreamEpgMappingKey } from '~/core/epg/epg-entries';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { XtreamXmltvFallback } from '~/epg/previews/xtream-xmltv-fallback.service';
+import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+
+interface EpgState {
+  /** In the order of their beginning. */
+  epgItems: readonly XtreamEpgListing[];
+  isLoadingEpg: boolean;
+}
+
+interface OpenSource {
+  playlistId: Signal<string | null>;
+  credentials: Signal<XtreamCredentials | null>;
+}
+
+const NO_PROGRAMMES: EpgState = { epgItems: [], isLoadingEpg: false };
+
+/** The programmes of the selected channel. */
+export function withEpg() {
+  return signalStoreFeature(
+    { state: type<{ selectedItem: XtreamContentRow | null }>(), props: type<OpenSource>() },
+    withState(NO_PROGRAMMES),
+    withMethods((store) => {
+      const api = inject(XtreamApiService);
+      const bridge = inject(EpgBridgeService);
+      const imported = inject(XtreamXmltvFallback);
+      const runtime = inject(RuntimeService);
+      const settings = inject(SettingsStore);
+      const logger = createLogger('withEpg');
+      const loads = createLatestRequestTracker();
+
+      /** The guide channel that the user chose, else the provider's. */
+      async function guideChannelOf({ xtream_id, epg_channel_id }: XtreamContentRow): Promise<string> {
+        const key = xtreamEpgMappingKey(store.playlistId() ?? '', xtream_id);
+        const chosen = await bridge.getEpgMappingsBatch([key]).catch(() => null);
+        return chosen?.[key]?.trim() || (epg_channel_id ?? '');
+      }
+
+      async function ask(
+        channel: XtreamContentRow,
+        credentials: XtreamCredentials,
+      ): Promise<XtreamEpgListing[]> {
+        try {
+          return await imported.resolveCurrentEpg({
+            epgChannelId: await guideChannelOf(channel),
+            preferUploaded: settings.preferUploadedEpgOverXtream(),
+            fetchProvider: () => api.getFullEpg(credentials, channel.xtream_id, { suppressErrorLog: true }),
+          });
+        } catch (error) {
+          logger.error('Error loading EPG', error);
+          return [];
+        }
+      }
+
+      return {
+        /** Never rejects. To be called again when the guide sources or the channel's mapping have changed. */
+        async loadEpg(): Promise<void> {
+          const load = loads.start();
+          const [channel, credentials] = [store.selectedItem(), store.credentials()];
+          const canLoad = runtime.supportsEpg && channel?.type === 'live' && credentials !== null;
+          patchState(store, { epgItems: [], isLoadingEpg: canLoad });
+          if (!canLoad) return;
+          const epgItems = await ask(channel, credentials);
+          if (loads.isLatest(load)) patchState(store, { epgItems, isLoadingEpg: false });
+        },
+        clearEpg(): void {
+          loads.start();
+          patchState(store, NO_PROGRAMMES);
+        },
+      };
+    }),
+  );
+}

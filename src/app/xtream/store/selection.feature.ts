@@ -1,0 +1,186 @@
+import { computed, type Signal } from '@angular/core';
+import { patchState, signalStoreFeature, type, withComputed, withMethods, withState } from '@ngrx/signals';
+import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
+import { normalizeSearchText } from '~common/text/plain-text';
+import type { XtreamSection } from '~/playlists/xtream/sections';
+import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
+import type { XtreamContentLoadState } from '../import/content-state';
+import { CatalogCategories, ratingOf, searchTextsOf, sortCatalogItems } from './catalog-list';
+
+const PAGE_SIZE = 50;
+const MOST_SAVED_SCROLLS = 8;
+
+/** What makes a list another one, so that it begins at its top. */
+interface CatalogView {
+  selectedContentType: XtreamSection;
+  /** The id of the category's row; null for all titles. */
+  selectedCategoryId: number | null;
+  categorySearchTerm: string;
+  contentSortMode: CatalogSortMode;
+  minRating: number | null;
+}
+
+interface SavedScroll {
+  view: CatalogView;
+  visibleCount: number;
+  scrollTop: number;
+}
+
+interface SelectionState extends CatalogView {
+  /** The channel, film or series that the user has opened. */
+  selectedItem: XtreamContentRow | null;
+  visibleCount: number;
+  savedCatalogScrolls: SavedScroll[];
+}
+
+const NOTHING_SELECTED: SelectionState = {
+  selectedContentType: 'vod',
+  selectedCategoryId: null,
+  categorySearchTerm: '',
+  contentSortMode: 'date-desc',
+  minRating: null,
+  selectedItem: null,
+  visibleCount: PAGE_SIZE,
+  savedCatalogScrolls: [],
+};
+
+interface Catalog {
+  getCategoriesByType: Signal<(section: XtreamSection) => readonly XtreamCategoryRow[]>;
+  getContentByType: Signal<(section: XtreamSection) => readonly XtreamContentRow[]>;
+  contentLoadStateByType: Signal<Record<XtreamSection, XtreamContentLoadState>>;
+}
+
+/** What the user looks at in the catalogue, and the list that comes of it. */
+export function withSelection() {
+  return signalStoreFeature(
+    { props: type<Catalog>() },
+    withState(NOTHING_SELECTED),
+    withComputed((store) => {
+      const section = store.selectedContentType;
+      const items = computed(() => store.getContentByType()(section()));
+      const categories = computed(() => store.getCategoriesByType()(section()));
+      const membership = computed(() => new CatalogCategories(categories()));
+      return {
+        /** All titles of the section, also those of hidden categories. */
+        selectedTypeItems: items,
+        getCategoriesBySelectedType: categories,
+        selectedTypeContentState: computed(() => store.contentLoadStateByType()[section()]),
+        /** By the id of the category's row. */
+        getCategoryItemCounts: computed((): ReadonlyMap<number, number> => {
+          const counts = new Map<number, number>();
+          for (const item of items())
+            for (const id of membership().idsOf(item)) counts.set(id, (counts.get(id) ?? 0) + 1);
+          return counts;
+        }),
+        /** Undefined for a category that the source doesn't have, or that is hidden or locked. */
+        getSelectedCategory: computed(() => {
+          const id = store.selectedCategoryId();
+          if (!id) return { id: 0, name: 'All Items' };
+          return categories().find((category) => category.id === id);
+        }),
+        itemsOfCategory: computed((): readonly XtreamContentRow[] => {
+          const id = store.selectedCategoryId();
+          const member = membership();
+          return id
+            ? items().filter((item) => Number(item.category_id) === id || member.idsOf(item).includes(id))
+            : items().filter((item) => !member.isHidden(item));
+        }),
+      };
+    }),
+    withComputed((store) => {
+      // Each step by itself: another search text or page sorts nothing anew.
+      const sorted = computed(() => {
+        const section = store.selectedContentType();
+        // Within a category, channels are in the provider's order.
+        if (section !== 'live')
+          return sortCatalogItems(store.itemsOfCategory(), section, store.contentSortMode());
+        return store.selectedCategoryId()
+          ? store.itemsOfCategory()
+          : sortCatalogItems(store.itemsOfCategory(), section, 'date-desc');
+      });
+      const searchTexts = computed(() => searchTextsOf(sorted()));
+      const found = computed((): readonly XtreamContentRow[] => {
+        const term = normalizeSearchText(store.categorySearchTerm().trim());
+        if (term === '') return sorted();
+        const texts = searchTexts();
+        return sorted().filter((_, place) => texts[place].includes(term));
+      });
+      const list = computed((): readonly XtreamContentRow[] => {
+        const least = store.selectedContentType() === 'live' ? null : store.minRating();
+        return least === null ? found() : found().filter((item) => (ratingOf(item) ?? 0) >= least);
+      });
+      return {
+        /** Sorted and filtered, whole. */
+        selectItemsFromSelectedCategory: list,
+        getPaginatedContent: computed(() => list().slice(0, store.visibleCount())),
+        hasMoreContent: computed(() => list().length > store.visibleCount()),
+      };
+    }),
+    withMethods((store) => {
+      const view = (): CatalogView => ({
+        selectedContentType: store.selectedContentType(),
+        selectedCategoryId: store.selectedCategoryId(),
+        categorySearchTerm: store.categorySearchTerm(),
+        contentSortMode: store.contentSortMode(),
+        minRating: store.minRating(),
+      });
+      /** Another list begins at its top; the same one stays where it is. */
+      const show = (next: Partial<CatalogView>): void => {
+        if (!isSameView(view(), { ...view(), ...next })) patchState(store, next, { visibleCount: PAGE_SIZE });
+      };
+      const unrefined = { categorySearchTerm: '', minRating: null };
+      return {
+        setSelectedContentType(selectedContentType: XtreamSection): void {
+          if (selectedContentType === store.selectedContentType()) return;
+          show({ selectedContentType, selectedCategoryId: null, ...unrefined });
+        },
+        setSelectedCategory(categoryId: number | string | null): void {
+          const selectedCategoryId = Number(categoryId) || null;
+          if (selectedCategoryId !== store.selectedCategoryId()) show({ selectedCategoryId, ...unrefined });
+        },
+        setContentSortMode(contentSortMode: CatalogSortMode): void {
+          show({ contentSortMode });
+        },
+        setCategorySearchTerm(categorySearchTerm: string): void {
+          show({ categorySearchTerm });
+        },
+        setMinRating(rating: number | null): void {
+          show({ minRating: rating && rating > 0 ? rating : null });
+        },
+        setSelectedItem(selectedItem: XtreamContentRow | null): void {
+          patchState(store, { selectedItem });
+        },
+        loadMoreContent(): void {
+          if (store.hasMoreContent())
+            patchState(store, ({ visibleCount }) => ({ visibleCount: visibleCount + PAGE_SIZE }));
+        },
+        saveCatalogScrollState(scrollTop: number): void {
+          const saved = { view: view(), visibleCount: store.visibleCount(), scrollTop };
+          patchState(store, ({ savedCatalogScrolls }) => ({
+            savedCatalogScrolls: [
+              ...savedCatalogScrolls.filter((scroll) => !isSameView(scroll.view, saved.view)),
+              saved,
+            ].slice(-MOST_SAVED_SCROLLS),
+          }));
+        },
+        /** Shows as much of the list as then, and answers once where it was scrolled to. */
+        consumeCatalogScrollState(): number | null {
+          const saved = store.savedCatalogScrolls().find((scroll) => isSameView(scroll.view, view()));
+          if (!saved) return null;
+          patchState(store, ({ savedCatalogScrolls }) => ({
+            visibleCount: saved.visibleCount,
+            savedCatalogScrolls: savedCatalogScrolls.filter((scroll) => scroll !== saved),
+          }));
+          return saved.scrollTop;
+        },
+        resetSelection(): void {
+          patchState(store, NOTHING_SELECTED);
+        },
+      };
+    }),
+  );
+}
+
+function isSameView(first: CatalogView, second: CatalogView): boolean {
+  return (Object.keys(first) as (keyof CatalogView)[]).every((key) => first[key] === second[key]);
+}

@@ -1,0 +1,180 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { PlaybackPosition } from '~common/players/player-records';
+import type { XtreamAccountInfo } from '~common/portals/xtream-answers';
+import type {
+  XtreamCategoryRow,
+  XtreamContentRow,
+  XtreamPlaylistRecord,
+} from '~common/portals/xtream-records';
+import { DataService } from '~/core/data/data.service';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
+import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+import type { XtreamSection } from '~/playlists/xtream/sections';
+import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { XtreamStore } from './xtream.store';
+
+const sourceOf = (id: string, password = 'p'): XtreamPlaylistRecord => ({
+  ...{ id, name: id, type: 'xtream', serverUrl: 'http://tv', username: 'u', password },
+});
+
+const films = Array.from(
+  { length: 120 },
+  (_, at) =>
+    ({
+      type: 'movie',
+      xtream_id: at,
+      category_id: at < 60 ? 1 : 9,
+      title: `Film ${at}`,
+      added: at,
+    }) as XtreamContentRow,
+);
+
+function setUp() {
+  const dataSource = {
+    getCategories: async (_id: string, section: XtreamSection) =>
+      (section === 'vod' ? [{ id: 1, xtream_id: 1, name: 'New' }] : []) as XtreamCategoryRow[],
+    getContent: async (_id: string, section: XtreamSection) => (section === 'vod' ? films : []),
+    isImported: async () => true,
+    getRecentItems: async () => [],
+    getAllCategories: async () => [{ id: 9, xtream_id: 90 }],
+    searchContent: vi.fn(),
+    getContentByXtreamId: async () => ({ id: 5 }),
+    isFavorite: vi.fn(async () => false),
+    addFavorite: vi.fn(async () => undefined),
+    removeFavorite: vi.fn(async () => undefined),
+    rememberServerTimezone: vi.fn(async () => undefined),
+  };
+  const api = { getAccountInfo: vi.fn(async (): Promise<XtreamAccountInfo> => ({})) };
+  const positions = { getAllPlaybackPositions: vi.fn(async (): Promise<PlaybackPosition[]> => []) };
+  const lock = {
+    active: signal(false),
+    version: signal(0),
+    withholdsEverything: () => false,
+    lockedXtreamIds: () => [],
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: XtreamDataSource, useValue: dataSource },
+      { provide: XtreamApiService, useValue: api },
+      { provide: PORTAL_PLAYBACK_POSITIONS, useValue: positions },
+      { provide: ParentalLockService, useValue: lock },
+      { provide: DataService, useValue: {} },
+    ],
+  });
+  return { store: TestBed.inject(XtreamStore), dataSource, api, positions };
+}
+
+describe('XtreamStore', () => {
+  let parts: ReturnType<typeof setUp>;
+  beforeEach(() => (parts = setUp()));
+
+  it('shows a category page by page, and returns to where the user was', async () => {
+    const { store } = parts;
+    store.openPlaylist(sourceOf('a'));
+    await store.openContent('vod');
+    // Without those of the hidden category.
+    expect(store.selectItemsFromSelectedCategory()).toHaveLength(60);
+    expect([store.getPaginatedContent().length, store.hasMoreContent()]).toEqual([50, true]);
+    store.loadMoreContent();
+    store.saveCatalogScrollState(700);
+    store.setCategorySearchTerm(' FILM 5');
+    expect(
+      store
+        .getPaginatedContent()
+        .map(({ title }) => title)
+        .slice(0, 3),
+    ).toEqual(['Film 59', 'Film 58', 'Film 57']);
+    expect(store.visibleCount()).toBe(50);
+    store.setCategorySearchTerm('');
+    expect([store.consumeCatalogScrollState(), store.visibleCount()]).toEqual([700, 100]);
+    expect(store.consumeCatalogScrollState()).toBeNull();
+    store.setSelectedCategory('1');
+    expect([...store.getCategoryItemCounts()]).toEqual([[1, 60]]);
+    expect(store.getSelectedCategory()?.name).toBe('New');
+  });
+
+  it('drops what a server says of an earlier login', async () => {
+    const { store, api, dataSource } = parts;
+    const first = Promise.withResolvers<XtreamAccountInfo>();
+    api.getAccountInfo.mockReturnValueOnce(first.promise);
+    store.openPlaylist(sourceOf('a'));
+    api.getAccountInfo.mockResolvedValueOnce({
+      user_info: { auth: 1, status: 'Active', allowed_output_formats: [' ts '] },
+    });
+    store.openPlaylist(sourceOf('a', 'new'));
+    first.resolve({ user_info: { auth: 1, status: 'Expired' }, server_info: { timezone: 'Europe/Berlin' } });
+    expect((await store.getStreamCredentials())?.allowedOutputFormats).toEqual(['ts']);
+    await vi.waitFor(() => expect(dataSource.rememberServerTimezone).toHaveBeenCalled());
+    expect(dataSource.rememberServerTimezone).toHaveBeenCalledWith(
+      'a',
+      expect.objectContaining({ password: 'p' }),
+      'Europe/Berlin',
+    );
+    expect(store.portalStatus()).toBe('active');
+  });
+
+  it('shows the results of the latest search only, and none once it is cleared', async () => {
+    const { store, dataSource } = parts;
+    store.openPlaylist(sourceOf('a'));
+    const answers = [1, 2, 3].map(() => Promise.withResolvers<XtreamContentRow[]>());
+    answers.forEach(({ promise }) => dataSource.searchContent.mockReturnValueOnce(promise));
+    const searches = ['a', 'ab'].map((term) => store.searchContent({ term, types: ['movie'] }));
+    answers[1].resolve([films[2]]);
+    answers[0].resolve([films[1]]);
+    await Promise.all(searches);
+    expect([store.searchResults(), store.isSearching()]).toEqual([[films[2]], false]);
+
+    const last = store.searchContent({ term: 'abc', types: ['movie'] });
+    store.clearSearchResults();
+    answers[2].resolve([films[3]]);
+    await last;
+    expect([store.searchResults(), store.isSearching()]).toEqual([[], false]);
+  });
+
+  it('turns the star of the title that is asked for, whatever another one had', async () => {
+    const { store, dataSource } = parts;
+    const title = { playlistId: 'a', type: 'movie', xtreamId: 4 } as const;
+    dataSource.isFavorite.mockResolvedValueOnce(true);
+    await store.checkFavoriteStatus(title);
+    expect(store.isFavorite()).toBe(true);
+    expect(await store.toggleFavorite({ ...title, xtreamId: 5 })).toBe(true);
+    expect(dataSource.removeFavorite).not.toHaveBeenCalled();
+  });
+
+  it('shows the positions of the open source only', async () => {
+    const { store, positions } = parts;
+    const at = (playlistId: string, contentXtreamId: number, positionSeconds: number): PlaybackPosition => ({
+      ...{
+        playlistId,
+        contentXtreamId,
+        contentType: 'episode',
+        seriesXtreamId: 8,
+        positionSeconds,
+        durationSeconds: 100,
+      },
+    });
+    const late = Promise.withResolvers<PlaybackPosition[]>();
+    positions.getAllPlaybackPositions.mockReturnValueOnce(late.promise);
+    store.openPlaylist(sourceOf('a'));
+    store.openPlaylist(sourceOf('b'));
+    late.resolve([at('a', 1, 50)]);
+    store.showPosition(at('a', 2, 50));
+    await vi.waitFor(() => expect(positions.getAllPlaybackPositions).toHaveBeenCalledTimes(2));
+    expect(store.hasSeriesProgress(8)).toBe(false);
+    store.showPosition(at('b', 2, 50));
+    expect([store.hasSeriesProgress(8), store.getProgressPercent(2, 'episode')]).toEqual([true, 50]);
+  });
+
+  it('tells the lock where a title belongs, also in a hidden category', async () => {
+    const { store } = parts;
+    store.openPlaylist(sourceOf('a'));
+    await store.openContent('vod');
+    expect((await store.getLivePlayback(films[70]))?.place).toMatchObject({
+      playlistId: 'a',
+      providerCategoryId: 90,
+    });
+  });
+});

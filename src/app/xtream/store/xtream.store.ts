@@ -1,0 +1,41 @@
+import { signalStore, withMethods } from '@ngrx/signals';
+import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
+import { withContent } from '../import/content.feature';
+import { withEpg } from './epg.feature';
+import { withFavorites } from './favorites.feature';
+import { withPlaybackPositions } from './playback-positions.feature';
+import { withPlayer } from './player.feature';
+import { withPortal } from './portal.feature';
+import { withRecentItems } from './recent-items.feature';
+import { withSearch } from './search.feature';
+import { withSelection } from './selection.feature';
+
+/** The open Xtream source: its catalogue, what the user looks at in it, and what the user made of it. */
+export const XtreamStore = signalStore(
+  { providedIn: 'root' },
+  withPortal(),
+  withContent(),
+  withSelection(),
+  withSearch(),
+  withEpg(),
+  withPlayer(),
+  withFavorites(),
+  withRecentItems(),
+  withPlaybackPositions(),
+  withMethods((store) => ({
+    /** Forgets the source before, and begins to read what is kept of this one. Its lists come with `openContent`. */
+    openPlaylist(playlist: XtreamPlaylistRecord | null): void {
+      store.resetContent();
+      store.resetSelection();
+      store.resetSearchResults();
+      store.clearEpg();
+      store.resetRecentItems();
+      store.resetPositions();
+      store.setCurrentPlaylist(playlist);
+      void store.checkPortalStatus();
+      void store.loadRecentItems();
+      void store.loadAllPositions();
+    },
+  })),
+);
+export type XtreamStore = InstanceType<typeof XtreamStore>;

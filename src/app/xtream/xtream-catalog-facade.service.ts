@@ -1,0 +1,103 @@
+import { computed, inject, Injectable, type Provider } from '@angular/core';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
+import { PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
+import { seriesWatchState, watchStateFromPercent } from '~/library/positions/watch-state';
+import type {
+  CatalogItemProgress,
+  CatalogSortMode,
+  PortalCatalogFacade,
+} from '~/portal/category/portal-catalog-facade';
+import { XtreamStore } from './store/xtream.store';
+
+/** For the films and series of all Xtream sources. */
+const SORT_MODE_KEY = 'xtream-category-sort-mode';
+const SORT_MODES: readonly CatalogSortMode[] = [
+  ...(['date-desc', 'date-asc', 'name-asc', 'name-desc'] as const),
+  ...(['rating-desc', 'rating-asc'] as const),
+];
+
+/** The films and series of the open Xtream source, for the grid that all portals share. */
+@Injectable()
+export class XtreamCatalogFacadeService implements PortalCatalogFacade {
+  private readonly store = inject(XtreamStore);
+
+  readonly provider = 'xtream';
+  readonly contentType = computed(() => {
+    const section = this.store.selectedContentType();
+    return section === 'live' ? null : section;
+  });
+  readonly selectedCategory = this.store.getSelectedCategory;
+  readonly selectedCategoryTitle = computed(() => this.selectedCategory()?.name ?? '');
+  readonly categoryItemCount = computed(() => this.store.selectItemsFromSelectedCategory().length);
+  readonly paginatedContent = this.store.getPaginatedContent;
+  readonly isPaginatedContentLoading = computed(() => this.store.selectedTypeContentState() === 'loading');
+  readonly hasMore = this.store.hasMoreContent;
+  // The whole list is here; there is nothing to wait for.
+  readonly isAppending = computed(() => false);
+  readonly appendError = computed(() => null);
+  /** Titles have pages of their own. */
+  readonly selectedItem = computed(() => null);
+  readonly contentSortMode = this.store.contentSortMode;
+  readonly supportsRatingSort = true;
+  readonly minRating = this.store.minRating;
+
+  initialize(categoryId: string | null): void {
+    const stored = readLocalText(SORT_MODE_KEY);
+    const mode = SORT_MODES.find((known) => known === stored);
+    if (mode) this.store.setContentSortMode(mode);
+    this.store.setSelectedItem(null);
+    this.store.setSelectedCategory(categoryId);
+  }
+
+  setSearchQuery(query: string): void {
+    this.store.setCategorySearchTerm(query);
+  }
+
+  setContentSortMode(mode: CatalogSortMode): void {
+    this.store.setContentSortMode(mode);
+    writeLocalText(SORT_MODE_KEY, mode);
+  }
+
+  setMinRating(value: number | null): void {
+    this.store.setMinRating(value);
+  }
+
+  loadMore(): void {
+    this.store.loadMoreContent();
+  }
+
+  retryAppend(): void {
+    // Nothing is appended that could fail.
+  }
+
+  /** Below the category that is open, else below the title's own. */
+  selectItem(item: object): readonly string[] {
+    const { xtream_id, category_id } = item as XtreamContentRow;
+    return this.store.selectedCategoryId()
+      ? [`${xtream_id}`]
+      : [`${Number(category_id) || 0}`, `${xtream_id}`];
+  }
+
+  getItemProgress(item: object): CatalogItemProgress {
+    const { xtream_id, type } = item as XtreamContentRow;
+    if (type === 'series') return { watchState: seriesWatchState(this.store.hasSeriesProgress(xtream_id)) };
+    const progress = this.store.getProgressPercent(xtream_id, 'vod');
+    return { progress, watchState: watchStateFromPercent(progress) };
+  }
+
+  saveScrollPosition(pixels: number): void {
+    this.store.saveCatalogScrollState(pixels);
+  }
+
+  consumeSavedScrollPosition(): number | null {
+    return this.store.consumeCatalogScrollState();
+  }
+}
+
+export function provideXtreamCatalogFacade(): Provider[] {
+  return [
+    XtreamCatalogFacadeService,
+    { provide: PORTAL_CATALOG_FACADE, useExisting: XtreamCatalogFacadeService },
+  ];
+}
