@@ -11,8 +11,9 @@ import { StartupPreferencesService } from '~/navigation/start-page/startup-prefe
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
-import { STALKER_CATALOG, XTREAM_CATALOG, type XtreamImportPhase } from '~/workspace/frame-neighbours';
+import { STALKER_CATALOG, XTREAM_CATALOG } from '~/workspace/frame-neighbours';
 import { WorkspaceRouteStateService } from '~/workspace/shell/workspace-route-state.service';
+import type { XtreamImportPhase } from '~/xtream/import/content-state';
 import english from '../../public/assets/i18n/en.json';
 
 @Component({ template: '' })

@@ -1,8 +1,8 @@
-import { InjectionToken, signal, type Signal, type Type } from '@angular/core';
-import type { DbOperationPhase } from '~common/bridge/bridge-records';
+import { inject, InjectionToken, signal, type Signal, type Type } from '@angular/core';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import type { XtreamSection } from '~/playlists/xtream/sections';
-import type { XtreamLoadPhase } from '~/playlists/xtream/xtream-data-source';
+import type { XtreamImportPhase } from '~/xtream/import/content-state';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 
 // What the frame uses of parts of the program that are still to come. Until then each answers as if it were empty;
 // afterwards its `factory` injects the real one.
@@ -19,7 +19,6 @@ export interface XtreamCatalog {
   /** Those of the open section, without locked ones; empty until they are loaded. */
   readonly getCategoriesBySelectedType: Signal<readonly CategoryRecord[]>;
   readonly getCategoryItemCounts: Signal<ReadonlyMap<number, number>>;
-  readonly isLoadingCategories: Signal<boolean>;
   /** How far the streams of the open section are. */
   readonly selectedTypeContentState: Signal<'idle' | 'loading' | 'ready' | 'error'>;
 
@@ -41,7 +40,6 @@ export interface XtreamCatalog {
   clearRecentItems(playlist: { id: string }): Promise<void>;
   cancelImport(): void;
 }
-export type XtreamImportPhase = XtreamLoadPhase | DbOperationPhase | 'preparing-content';
 
 /** The open Stalker portal. */
 export interface StalkerCatalog {
@@ -75,41 +73,13 @@ export interface SourceDialogs {
 const nothing = signal(null).asReadonly();
 const no = signal(false).asReadonly();
 const zero = signal(0).asReadonly();
-const none = signal<readonly unknown[]>([]).asReadonly();
 const noText = signal('').asReadonly();
 const noCategories = signal<readonly CategoryRecord[]>([]).asReadonly();
 const noCounts = signal<ReadonlyMap<number, number>>(new Map()).asReadonly();
 const ignore = (): void => undefined;
 
 export const XTREAM_CATALOG = new InjectionToken<XtreamCatalog>('XTREAM_CATALOG', {
-  factory: () => ({
-    playlistId: nothing,
-    recentItems: none,
-    liveStreams: none,
-    vodStreams: none,
-    serialStreams: none,
-    getSelectedCategory: nothing,
-    selectedCategoryId: nothing,
-    getCategoriesBySelectedType: noCategories,
-    getCategoryItemCounts: noCounts,
-    isLoadingCategories: no,
-    selectedTypeContentState: signal('idle' as const).asReadonly(),
-    isImporting: no,
-    currentImportPhase: nothing,
-    activeImportContentType: nothing,
-    activeImportCurrentCount: zero,
-    activeImportTotalCount: zero,
-    activeImportSessionId: nothing,
-    isCancellingImport: no,
-    contentInitBlockReason: nothing,
-    setSearchTerm: ignore,
-    setCategorySearchTerm: ignore,
-    setSelectedCategory: ignore,
-    setSelectedItem: ignore,
-    reloadCategories: () => Promise.resolve(),
-    clearRecentItems: () => Promise.resolve(),
-    cancelImport: ignore,
-  }),
+  factory: () => inject(XtreamStore),
 });
 
 export const STALKER_CATALOG = new InjectionToken<StalkerCatalog>('STALKER_CATALOG', {

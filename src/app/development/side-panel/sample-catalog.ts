@@ -33,10 +33,9 @@ export class SampleCatalog {
     selectedCategoryId: computed(() => (this.selectedId() === null ? null : Number(this.selectedId()))),
     getCategoriesBySelectedType: this.categories,
     getCategoryItemCounts: this.counts,
-    isLoadingCategories: this.isLoading,
     isImporting: this.isImporting,
     currentImportPhase: signal('loading-live' as const),
-    selectedTypeContentState: computed(() => (this.isImporting() ? 'loading' : 'ready')),
+    selectedTypeContentState: computed(() => (this.isImporting() || this.isLoading() ? 'loading' : 'ready')),
     setSelectedCategory: (id) => this.selectedId.set(id === null ? null : `${id}`),
   };
 

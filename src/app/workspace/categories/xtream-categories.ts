@@ -19,7 +19,9 @@ export class XtreamCategories implements CategoryPanelSource {
 
   readonly categories = this.store.getCategoriesBySelectedType;
   readonly selectedId = this.store.selectedCategoryId;
-  readonly isLoading = computed(() => this.store.isLoadingCategories() && this.categories().length === 0);
+  readonly isLoading = computed(
+    () => this.store.selectedTypeContentState() === 'loading' && this.categories().length === 0,
+  );
   readonly failure = signal(null);
   private readonly isContentReady = computed(() => this.store.selectedTypeContentState() === 'ready');
   readonly canChoose = computed(() => this.isContentReady() && !this.isLoading());

@@ -1,5 +1,5 @@
 import type { XtreamRefreshPreparation } from '~/playlists/refresh/playlist-refresh-action.service';
-import type { XtreamImportPhase } from '../frame-neighbours';
+import type { XtreamImportPhase } from '~/xtream/import/content-state';
 
 /** How far a catalogue is, as the user reads it. */
 export interface ImportPhase {
