@@ -11,6 +11,19 @@ export const DEVELOPMENT_ROUTES: Routes = [
     loadComponent: () => import('./detail-page.component').then((m) => m.DetailPageComponent),
   },
   {
+    path: 'films',
+    loadComponent: () =>
+      import('./titles/film-category-page.component').then((m) => m.FilmCategoryPageComponent),
+  },
+  {
+    path: 'film',
+    loadComponent: () => import('./titles/film-page.component').then((m) => m.FilmPageComponent),
+  },
+  {
+    path: 'series',
+    loadComponent: () => import('./titles/series-page.component').then((m) => m.SeriesPageComponent),
+  },
+  {
     path: 'side-panel',
     loadComponent: () =>
       import('./side-panel/side-panel-page.component').then((m) => m.SidePanelPageComponent),

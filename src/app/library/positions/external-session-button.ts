@@ -9,7 +9,7 @@ export interface ExternalSessionButtonOptions {
   playlistId: Signal<string | null | undefined>;
   contentId: Signal<number | null | undefined>;
   /** Another copy of the title, which the button stands for as well. */
-  alsoOwns: Signal<Title | null | undefined>;
+  alsoOwns?: Signal<Title | null | undefined>;
   contentType?: PlaybackContentInfo['contentType'];
 }
 
@@ -37,7 +37,7 @@ export function createExternalSessionButtonState({
     const info = current?.contentInfo;
     if (!info || !isExternalSessionActive(current) || info.contentType !== contentType) return null;
     const isThisTitle = info.playlistId === playlistId() && info.contentXtreamId === contentId();
-    const other = alsoOwns();
+    const other = alsoOwns?.();
     const isOtherCopy =
       info.playlistId === other?.playlistId && info.contentXtreamId === other.contentXtreamId;
     return isThisTitle || isOtherCopy ? current : null;

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, output, resource } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { M3uChannel } from '~common/playlists/playlist';
@@ -9,13 +8,13 @@ import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.servic
 import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
 import type { PlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
+import { PersonStripComponent } from '~/portal/details/person-strip.component';
 import {
   DetailActionsDirective,
   DetailMetaDirective,
   DetailTagsDirective,
 } from '~/widgets/detail/detail-slots';
 import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
-import { PictureDirective } from '~/widgets/picture.directive';
 import { movieFacts } from './movie-facts';
 
 /** An entry of a list that is a movie: it plays at once, above what the metadata service knows of it. */
@@ -28,8 +27,7 @@ import { movieFacts } from './movie-facts';
     DetailMetaDirective,
     DetailTagsDirective,
     MatIcon,
-    MatTooltip,
-    PictureDirective,
+    PersonStripComponent,
     PortalDetailShellComponent,
     PortalInlinePlayerComponent,
     TranslatePipe,

@@ -21,7 +21,7 @@ it.each([
   [[null], false],
 ])('pictures %j tell episodes apart: %s', (pictures, expected) => {
   const episodes = pictures.map((movie_image, id) =>
-    showEpisode({ id, episode_num: id, info: { movie_image } }, undefined, 'idle'),
+    showEpisode({ id, episode_num: id, info: { movie_image } }, '1', undefined, 'idle'),
   );
   expect(haveOwnPictures(episodes)).toBe(expected);
 });

@@ -7,6 +7,7 @@ import {
   isPositionWatched,
   positionProgressPercent,
 } from '~/library/positions/position-progress';
+import { formatEpisodeCode } from '~/library/positions/series-quick-start';
 import { formatPlaybackTime } from '~/player/controls/player-labels';
 import { episodeDetails } from '~/player/episodes/series-episodes';
 
@@ -18,7 +19,10 @@ export interface ShownEpisode {
   episode: XtreamEpisode;
   id: number;
   number: string;
+  /** Such as "S01E03" where the provider gives none. */
   title: string;
+  /** The title with the number before it. */
+  numberedTitle: string;
   picture: string | null;
   plot: string;
   duration: string;
@@ -33,16 +37,21 @@ export interface ShownEpisode {
 
 export function showEpisode(
   episode: XtreamEpisode,
+  seasonKey: string,
   position: PlaybackPosition | undefined,
   playState: EpisodePlayState,
 ): ShownEpisode {
+  const title = toTrimmedString(episode.title);
+  const number = toTrimmedString(episode.episode_num);
+  const code = formatEpisodeCode(episode.season || seasonKey, number);
   const { movie_image, plot, duration, duration_secs } = episodeDetails(episode);
   return {
     episode,
     playState,
     id: Number(episode.id),
-    number: toTrimmedString(episode.episode_num),
-    title: toTrimmedString(episode.title),
+    number,
+    title: title || code,
+    numberedTitle: title && number ? `${number}. ${title}` : title || code,
     picture: firstText(movie_image) || null,
     plot: firstText(plot),
     duration: describeDuration(firstText(duration), duration_secs),

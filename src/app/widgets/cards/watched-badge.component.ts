@@ -14,5 +14,5 @@ import { MatIcon } from '@angular/material/icon';
 })
 export class WatchedBadgeComponent {
   readonly isWatched = input.required<boolean>();
-  readonly icon = input('check_circle');
+  readonly icon = input('check');
 }

@@ -5,27 +5,23 @@ import {
   Component,
   computed,
   contentChild,
-  DestroyRef,
   ElementRef,
   inject,
   Injector,
   input,
   output,
-  signal,
   viewChild,
   ViewEncapsulation,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { acceptsEscape } from './accepts-escape';
 import { ContentAboutComponent } from './content-about.component';
 import { ContentHeroComponent } from './content-hero.component';
+import { DetailBackdropComponent } from './detail-backdrop.component';
 import { DetailActionsDirective, DetailMetaDirective, DetailTagsDirective } from './detail-slots';
 
-/** Below this width the back button gets a bar of its own instead of a lane beside the content. */
-const COMPACT_WIDTH_PX = 400;
 const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '];
 
 /**
@@ -44,19 +40,21 @@ const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'
     '[attr.aria-label]': 'title() || backText()',
     '[class.shell-host--watch]': 'isWatch()',
     '[class.shell-host--back]': 'backAvailable()',
-    '[class.shell-host--compact]': 'isCompact()',
+    '[class.shell-host--series]': "kind() === 'series'",
     '(keydown)': 'onScrollKey($event)',
     '(keydown.escape)': 'onEscape($event)',
     '(document:keydown.escape)': 'onEscape($event)',
   },
   hostDirectives: [FocusableGroupDirective],
-  imports: [ContentAboutComponent, ContentHeroComponent, MatIcon, NgTemplateOutlet],
+  imports: [ContentAboutComponent, ContentHeroComponent, DetailBackdropComponent, MatIcon, NgTemplateOutlet],
 })
 export class PortalDetailShellComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly translate = injectTranslator();
 
+  /** A series leaves more room to its episodes. */
+  readonly kind = input<'film' | 'series'>('film');
   readonly title = input<string>();
   readonly description = input<string>();
   readonly posterUrl = input<string>();
@@ -72,7 +70,6 @@ export class PortalDetailShellComponent {
   readonly closePlayerRequested = output();
 
   protected readonly isWatch = this.playbackActive;
-  protected readonly isCompact = signal(false);
   protected readonly backText = computed(() => this.backLabel() || this.translate('BACK'));
 
   protected readonly tags = contentChild(DetailTagsDirective, { descendants: true });
@@ -81,14 +78,7 @@ export class PortalDetailShellComponent {
   private readonly backButton = viewChild<ElementRef<HTMLElement>>('back');
 
   constructor() {
-    const destroyRef = inject(DestroyRef);
-    afterNextRender(() => {
-      this.takeFocus();
-      const stopObserving = observeElementSize(this.host, ({ width }) =>
-        this.isCompact.set(width < COMPACT_WIDTH_PX),
-      );
-      destroyRef.onDestroy(stopObserving);
-    });
+    afterNextRender(() => this.takeFocus());
     afterRenderEffect({
       write: () => this.isWatch() && this.host.scrollTo?.({ top: 0, behavior: 'instant' }),
     });

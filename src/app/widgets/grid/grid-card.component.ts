@@ -41,6 +41,7 @@ export class GridCardComponent {
   readonly variant = input<'poster' | 'logo'>('poster');
   readonly isLive = input(false);
   readonly postersOnly = input(false);
+  readonly tabIndex = input<number | null>(null);
   /** Addresses that are not worth another try. */
   readonly failedArtworkUrls = input<ReadonlySet<string>>(new Set());
 

@@ -34,7 +34,7 @@ it.each([
 
 describe('watch icon', () => {
   it.each([
-    [{ watchState: 'watched', progress: 95 }, 'check_circle'],
+    [{ watchState: 'watched', progress: 95 }, 'check'],
     [{ watchState: 'in-progress' }, 'remove_red_eye'],
     [{ watchState: 'in-progress', progress: 40 }, null],
     [{ watchState: 'unwatched' }, null],

@@ -43,7 +43,7 @@ export function gridItemRating({ rating_imdb, rating }: GridItem): string {
 
 /** The icon on a cover, or null for none. A begun film shows its progress instead. */
 export function gridItemWatchIcon({ watchState, progress }: GridItem): string | null {
-  if (watchState === 'watched') return 'check_circle';
+  if (watchState === 'watched') return 'check';
   return watchState === 'in-progress' && !((progress ?? 0) > 0) ? 'remove_red_eye' : null;
 }
 

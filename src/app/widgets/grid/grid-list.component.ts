@@ -17,7 +17,10 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
+import { moveFocusTo } from '~/tv/focus/focus.service';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { neighbourControl } from '~/tv/focus/neighbour-control';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { CoverTitlesService } from '../cover-titles.service';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
 import { drawnCards, type GridLayout, readGridLayout } from './drawn-cards';
@@ -31,7 +34,7 @@ const FLIGHT_MS = 100;
 
 /**
  * Catalogue records as a grid of covers or logos. The element itself scrolls, and only the cards around the visible
- * part exist; the page loads the records, with `appInfiniteScroll` on the same element.
+ * part exist. It is one tab stop, and the arrow keys lead from card to card. The page loads the records, with `appInfiniteScroll` on the same element.
  */
 @Component({
   selector: 'app-grid-list',
@@ -39,6 +42,7 @@ const FLIGHT_MS = 100;
   styleUrl: './grid-list.component.scss',
   host: {
     tabindex: '-1',
+    '(keydown)': 'onKey($event)',
     '[class.grid-list--posters-only]': 'postersOnly()',
     '[class.logos]': "variant() === 'logo'",
   },
@@ -65,6 +69,8 @@ export class GridListComponent<T extends GridItem> {
   readonly searchTerm = input('');
   /** `logo` shows whole channel logos in wide frames. */
   readonly variant = input<'poster' | 'logo'>('poster');
+  /** What the user has seen of a record. It is asked for those that are drawn alone. */
+  readonly progressOf = input<(item: T) => Pick<GridItem, 'progress' | 'watchState'>>();
   /** `live`, `itv`, `radio`, `vod`, `series` or empty. */
   readonly type = input('');
 
@@ -91,9 +97,24 @@ export class GridListComponent<T extends GridItem> {
   protected readonly drawn = computed(() => drawnCards(this.items().length, this.layout(), this.topRow()));
   protected readonly cards = computed(() => {
     const { from, to } = this.drawn();
+    const progressOf = this.progressOf();
     return this.items()
       .slice(from, to)
-      .map((item, index) => ({ item, place: from + index }));
+      .map((item, index) => ({
+        item,
+        shown: progressOf ? { ...item, ...progressOf(item) } : item,
+        place: from + index,
+      }));
+  });
+
+  protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
+  protected readonly focusedPlace = signal(0);
+  /** The card that had the focus last, else the first one in view. */
+  protected readonly tabStop = computed(() => {
+    const { from, to } = this.drawn();
+    const focused = this.focusedPlace();
+    if (focused >= from && focused < to) return focused;
+    return Math.min(this.topRow() * (this.layout()?.columns ?? 1), to - 1);
   });
 
   constructor() {
@@ -112,6 +133,12 @@ export class GridListComponent<T extends GridItem> {
 
   protected onArtworkFailed(url: string): void {
     this.failedArtworkUrls.update((urls) => new Set(urls).add(url));
+  }
+
+  protected onKey(event: KeyboardEvent): void {
+    if (this.isOnTv) return;
+    const cards = Array.from(this.host.querySelectorAll<HTMLElement>('app-grid-card > button'));
+    if (moveFocusTo(neighbourControl(event, cards))) event.preventDefault();
   }
 
   private measure(): void {

@@ -1,0 +1,45 @@
+import { Component, input, output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { SeriesQuickStartAction } from '~/library/positions/series-quick-start';
+
+/** The buttons of a series: the episode that comes next, and favourite. Others are its content. */
+@Component({
+  selector: 'app-series-actions',
+  template: `
+    @if (quickStart(); as next) {
+      <button
+        type="button"
+        class="play-btn"
+        [disabled]="next.disabled"
+        (click)="quickStartClicked.emit(next)"
+      >
+        <mat-icon>{{ next.icon }}</mat-icon>
+        <span class="play-btn__copy">
+          <span class="play-btn__label">{{ next.labelKey | translate: next.labelParams }}</span>
+          <span class="play-btn__meta" dir="auto">{{ next.episodeLabel }}</span>
+        </span>
+      </button>
+    }
+    <button
+      type="button"
+      class="title-btn"
+      [class.title-btn--favorite]="isFavorite()"
+      (click)="favoriteToggled.emit(!isFavorite())"
+    >
+      <mat-icon>{{ isFavorite() ? 'check' : 'add' }}</mat-icon>
+      {{ (isFavorite() ? 'PORTALS.REMOVE_FROM_FAVORITES' : 'PORTALS.ADD_TO_FAVORITES') | translate }}
+    </button>
+    <ng-content />
+  `,
+  host: { style: 'display: contents' },
+  imports: [MatIcon, TranslatePipe],
+})
+export class SeriesActionsComponent {
+  readonly quickStart = input<SeriesQuickStartAction | null>();
+  readonly isFavorite = input(false);
+
+  readonly quickStartClicked = output<SeriesQuickStartAction>();
+  /** What it is to be now. */
+  readonly favoriteToggled = output<boolean>();
+}
