@@ -6,5 +6,7 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'sources',
   'playlists/all',
   'playlists/groups',
+  'xtreams/vod',
+  'xtreams/series',
   'settings',
 ]);

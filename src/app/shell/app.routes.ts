@@ -25,6 +25,10 @@ export const APP_ROUTES: Routes = [
         loadChildren: () => import('~/m3u/m3u.routes').then((m) => m.createM3uWorkspaceRoutes()),
       },
       {
+        path: 'xtreams/:id',
+        loadChildren: () => import('~/xtream/xtream.routes').then((m) => m.createXtreamRoutes()),
+      },
+      {
         path: 'settings',
         loadChildren: () => import('~/settings/settings.routes').then((m) => m.SETTINGS_ROUTES),
       },

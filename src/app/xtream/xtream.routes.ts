@@ -1,6 +1,10 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
+import { CategoryContentViewComponent } from '~/portal/category/category-content-view.component';
+import { xtreamCategoryLockGuard } from './opening/category-lock.guard';
+import { XtreamContentGateComponent } from './opening/xtream-content-gate.component';
 import { openXtreamSource } from './opening/xtream-source-opener.service';
 import { provideXtreamWorkspaceRouteSession } from './opening/xtream-workspace-route-session';
+import { provideXtreamCatalogFacade } from './xtream-catalog-facade.service';
 
 /** The pages below an Xtream source. */
 export function createXtreamRoutes(): Routes {
@@ -10,13 +14,28 @@ export function createXtreamRoutes(): Routes {
       resolve: { source: openXtreamSource },
       providers: [provideXtreamWorkspaceRouteSession()],
       children: [
+        { path: '', pathMatch: 'full', redirectTo: 'vod' },
         {
           path: '',
-          loadComponent: () =>
-            import('./opening/xtream-content-gate.component').then((m) => m.XtreamContentGateComponent),
-          children: [],
+          component: XtreamContentGateComponent,
+          // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
+          children: [gridRoute('vod'), gridRoute('series')],
         },
       ],
     },
   ];
+}
+
+/** All titles of a section, those of a category, and the page of one. */
+function gridRoute(section: 'vod' | 'series', ...titlePages: Route[]): Route {
+  const canActivate = [xtreamCategoryLockGuard(section)];
+  return {
+    path: section,
+    providers: [provideXtreamCatalogFacade()],
+    children: [
+      { path: '', pathMatch: 'full', component: CategoryContentViewComponent },
+      { path: ':categoryId', canActivate, component: CategoryContentViewComponent },
+      ...titlePages.map((page) => ({ ...page, path: ':categoryId/:titleId', canActivate })),
+    ],
+  };
 }

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { XtreamImportStateService } from './xtream-import-state.service';
 
-/** Covers the window while the catalogue of an Xtream source is on its way. */
+/** Covers the page while the catalogue of an Xtream source is on its way. Rail and header stay free. */
 @Component({
   selector: 'app-workspace-shell-import-overlay',
   templateUrl: './workspace-shell-import-overlay.component.html',
