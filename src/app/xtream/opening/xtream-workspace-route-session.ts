@@ -1,4 +1,5 @@
 import {
+  DestroyRef,
   effect,
   type EnvironmentProviders,
   inject,
@@ -6,7 +7,6 @@ import {
   provideEnvironmentInitializer,
   type Provider,
   untracked,
-  DestroyRef,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
@@ -71,7 +71,6 @@ export class XtreamWorkspaceRouteSession {
       const current = this.xtream.currentPlaylist();
       if (!record || record.id !== current?.id || isSameXtreamSource(record, current)) return;
       this.xtream.openPlaylist(record);
-      this.lastPath = '';
       this.followAddress();
     });
   }

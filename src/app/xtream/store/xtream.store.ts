@@ -26,7 +26,8 @@ export const XtreamStore = signalStore(
     /** Forgets the source before, and begins to read what is kept of this one. Its lists come with `openContent`. */
     openPlaylist(playlist: XtreamPlaylistRecord | null): void {
       store.resetContent();
-      store.resetSelection();
+      // After a refresh or another password, the user goes on where the list was.
+      if (playlist?.id !== store.playlistId()) store.resetSelection();
       store.resetSearchResults();
       store.clearEpg();
       store.resetRecentItems();
