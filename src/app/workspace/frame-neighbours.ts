@@ -106,7 +106,14 @@ export const DOWNLOADS = new InjectionToken<{ readonly activeCount: Signal<numbe
 });
 
 export const SOURCE_DIALOGS = new InjectionToken<SourceDialogs>('SOURCE_DIALOGS', {
-  factory: () => ({}),
+  factory: () => ({
+    xtreamAccount: () =>
+      import('~/xtream/account/account-info.component').then((m) => m.AccountInfoComponent),
+    xtreamCategories: () =>
+      import('~/xtream/categories/category-management-dialog.component').then(
+        (m) => m.CategoryManagementDialogComponent,
+      ),
+  }),
 });
 
 /** Told while something covers the player that is embedded in the window. Returns the function that ends it. */
