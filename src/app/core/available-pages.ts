@@ -8,5 +8,6 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'playlists/groups',
   'xtreams/vod',
   'xtreams/series',
+  'xtreams/recently-added',
   'settings',
 ]);

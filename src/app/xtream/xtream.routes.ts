@@ -19,7 +19,15 @@ export function createXtreamRoutes(): Routes {
           path: '',
           component: XtreamContentGateComponent,
           // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
-          children: [gridRoute('vod'), gridRoute('series')],
+          children: [
+            gridRoute('vod'),
+            gridRoute('series'),
+            {
+              path: 'recently-added',
+              loadComponent: () =>
+                import('./recently-added/recently-added.component').then((m) => m.RecentlyAddedComponent),
+            },
+          ],
         },
       ],
     },

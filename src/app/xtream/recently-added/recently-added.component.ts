@@ -1,0 +1,52 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { buildXtreamItemLink } from '~/library/links/source-links';
+import type { XtreamSection } from '~/playlists/xtream/sections';
+import { ContentCardComponent } from '~/widgets/cards/content-card.component';
+import { ContentRailShellComponent } from '~/widgets/rails/content-rail-shell.component';
+import { CatalogCategories } from '../store/catalog-list';
+import { XtreamStore } from '../store/xtream.store';
+import { newestTitles } from './newest-titles';
+
+const RAILS: readonly { section: XtreamSection; labelKey: string; seeAllKey: string }[] = [
+  { section: 'vod', labelKey: 'PORTALS.SIDEBAR.MOVIES', seeAllKey: 'PORTALS.BROWSE_ALL_MOVIES' },
+  { section: 'series', labelKey: 'PORTALS.SIDEBAR.SERIES', seeAllKey: 'PORTALS.BROWSE_ALL_SERIES' },
+  { section: 'live', labelKey: 'PORTALS.SIDEBAR.LIVE_TV', seeAllKey: 'PORTALS.BROWSE_ALL_LIVE' },
+];
+
+/** The newest films, series and channels of an Xtream source. */
+@Component({
+  selector: 'app-recently-added',
+  templateUrl: './recently-added.component.html',
+  styleUrl: './recently-added.component.scss',
+  imports: [ContentCardComponent, ContentRailShellComponent, TranslatePipe],
+})
+export class RecentlyAddedComponent {
+  private readonly store = inject(XtreamStore);
+  private readonly router = inject(Router);
+
+  protected readonly rails = RAILS.map(({ section, ...texts }) => ({
+    ...texts,
+    link: computed(() => ['/workspace/xtreams', this.store.playlistId() ?? '', section]),
+    titles: computed(() => {
+      const categories = new CatalogCategories(this.store.getCategoriesByType()(section));
+      const titles = this.store.getContentByType()(section);
+      return newestTitles(titles.filter((title) => !categories.isHidden(title)));
+    }),
+  }));
+  protected readonly isLoading = computed(
+    () =>
+      this.rails.every(({ titles }) => titles().length === 0) &&
+      (this.store.isImporting() || Object.values(this.store.contentLoadStateByType()).includes('loading')),
+  );
+
+  protected open({ type, category_id, xtream_id, title, poster_url }: XtreamContentRow): void {
+    const { link, state } = buildXtreamItemLink({
+      ...{ playlistId: this.store.playlistId() ?? '', type, itemId: xtream_id, title },
+      ...{ categoryId: category_id ?? 0, imageUrl: poster_url },
+    });
+    void this.router.navigate(link, { state });
+  }
+}
