@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
-const CONTROLS = 'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary';
+const CONTROLS =
+  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [role=combobox]:not([aria-disabled=true])';
 const ARROWS = ['ArrowDown', 'ArrowRight', 'ArrowUp', 'ArrowLeft'];
 
 /** Presses a key that has a code, but no name that browsers know. */

@@ -18,8 +18,9 @@ const NO_TAB_STOP = '[tabindex="-1"]:not([role="tab"], [role="radio"], [type="ra
 /** A marked control may be a frame around the real one. */
 const FRAMED = '[tivoxFocusable] input, [tivoxFocusable] [role="switch"]';
 const LINKS_AND_BUTTONS = 'a[href], button, [role="button"], [role="tab"]';
-const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, [type="range"]):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
-const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, input, select, textarea, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
+const FIELDS = 'input, select, textarea, [role="combobox"]';
+const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
+const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
 
 /** Notices come and go outside of every page. */
 const NOTICE_BUTTONS = 'mat-snack-bar-container button';
@@ -28,6 +29,9 @@ const OUT_OF_REACH = ':disabled, [data-tv-focus-ignore]';
 
 /** These open or change their choice at an arrow key, whether somebody has acted on it or not. */
 const MOVES_ITSELF = '[aria-haspopup], [role="combobox"], [role="radiogroup"], [role="tablist"]';
+
+/** Enter would send the form that these belong to. */
+const TICKED = '[type="checkbox"], [type="radio"]';
 
 /** So much below the last control is no text worth scrolling to. */
 const PAGE_MARGIN = 40;
@@ -73,7 +77,7 @@ export class FocusService {
     return this.add({ element });
   }
 
-  /** Makes every link, button and slider of a region reachable, while it is active, until the returned function is called. */
+  /** Makes every link, button and field of a region reachable, while it is active, until the returned function is called. */
   registerGroup(region: HTMLElement, isActive: () => boolean): () => void {
     return this.add({ element: region, isActiveGroup: isActive });
   }
@@ -156,7 +160,10 @@ export class FocusService {
     const { target } = event;
     if (event.defaultPrevented || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return;
     const action = this.keys.normalize(event);
-    if (action === 'ok' && isLate && event.key !== 'Enter') sendEnter(event);
+    if (action === 'ok' && isLate) {
+      if (event.key !== 'Enter') sendEnter(event);
+      else if (target instanceof HTMLElement && target.matches(TICKED)) pressInstead(event, target);
+    }
     // A text field hears the key first: the list below it may want it. Others would act on it after us.
     if (!isDirection(action) || isTextField(target) !== isLate) return;
     if (target instanceof Element && keepsArrowKey(target, action)) return;
@@ -188,6 +195,11 @@ function sendEnter(event: KeyboardEvent): void {
   const isFree = target?.dispatchEvent(new KeyboardEvent('keydown', enter));
   if (isFree && target instanceof HTMLElement && !isTextField(target)) target.click();
   event.preventDefault();
+}
+
+function pressInstead(event: KeyboardEvent, control: HTMLElement): void {
+  event.preventDefault();
+  control.click();
 }
 
 function canTakeFocus(element: HTMLElement): boolean {

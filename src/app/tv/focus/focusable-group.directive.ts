@@ -1,7 +1,7 @@
 import { booleanAttribute, DestroyRef, Directive, ElementRef, inject, input } from '@angular/core';
 import { FocusService } from './focus.service';
 
-/** Makes every link, button and slider of a region reachable with a remote control. */
+/** Makes every link, button and field of a region reachable with a remote control. */
 @Directive({ selector: '[tivoxFocusableGroup]' })
 export class FocusableGroupDirective {
   readonly tivoxFocusableGroup = input(true, { transform: booleanAttribute });
