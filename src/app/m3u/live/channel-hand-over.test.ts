@@ -2,6 +2,8 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { expect, it } from 'vitest';
+import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
+import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { openHandedOverChannel } from './channel-hand-over';
 import { openLivePage } from './live-page-fixture';
@@ -27,4 +29,18 @@ it.each<[string, ChannelListView, string | undefined]>([
   // Else it would play again after a reload.
   expect('openM3uChannelUrl' in history.state).toBe(name === undefined);
   expect(history.state.navigationId).toBe(1);
+});
+
+it('begins with the channel watched last when the program starts with its list, once', () => {
+  const { live } = openLivePage(LIST, [provideRouter([])]);
+  history.replaceState({}, '');
+  saveLastWatchedChannel({ provider: 'playlists', sourceId: 'home', contentId: '1' });
+  const lastWatched = TestBed.inject(LastWatchedChannelService);
+  lastWatched.resolveBootToLastChannelPath([{ _id: 'home', title: 'Home' }]);
+  TestBed.runInInjectionContext(() => openHandedOverChannel(signal('all')));
+  TestBed.tick();
+  expect(live.channel()?.name).toBe('One');
+  live.stop();
+  TestBed.tick();
+  expect(live.channel()).toBeNull();
 });

@@ -6,24 +6,33 @@ import { filter, take } from 'rxjs';
 import { DataService, PLAYLIST_PARSE_PLAYLIST_BY_URL } from '~/core/data/data.service';
 import { removeHistoryStateKeys } from '~/library/links/history-state';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
 import { ChannelActions } from '~/playlists/store/playlist.actions';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { M3uLiveChannel } from './live-channel';
 
 const CHANNEL_KEY = 'openM3uChannelUrl';
 
-/** Chooses the channel with which another page has sent the user here. */
+/** Chooses the channel with which another page has sent the user here, or the program has started. */
 export function openHandedOverChannel(view: Signal<ChannelListView>): void {
   const live = inject(M3uLiveChannel);
   const store = inject(Store);
   const router = inject(Router);
+  const lastWatched = inject(LastWatchedChannelService);
   effect(() => {
     // What was handed over lies in the browser's history once the navigation has ended.
     if (view() !== 'all' || router.currentNavigation()) return;
     const url = (history.state as Record<string, unknown> | null)?.[CHANNEL_KEY];
-    const channel = typeof url === 'string' && live.channels().find((one) => one.url === url.trim());
+    // Whoever has chosen one already wants no other.
+    if (live.channel()) lastWatched.endResume();
+    const id = lastWatched.channelToResume(live.playlistId());
+    if (typeof url !== 'string' && id === null) return;
+    const channel = live
+      .channels()
+      .find((one) => (typeof url === 'string' ? one.url === url.trim() : one.id === id));
     if (!channel) return;
     removeHistoryStateKeys([CHANNEL_KEY]);
+    lastWatched.endResume();
     untracked(() => store.dispatch(ChannelActions.setActiveChannel({ channel })));
   });
 }
