@@ -27,9 +27,13 @@ export class SettingsService {
     return this.storage.get(key);
   }
 
-  /** Also for the next start, which shows it before the settings are read. */
+  /** Shows a theme, also at the next start before the settings are read. */
   changeTheme(theme: Theme): void {
     writeLocalText(THEME_KEY, theme);
+    this.showTheme(theme);
+  }
+
+  showTheme(theme: Theme): void {
     this.stopFollowingSystem?.();
     this.stopFollowingSystem = undefined;
     if (theme === 'SYSTEM_THEME') this.followSystem();

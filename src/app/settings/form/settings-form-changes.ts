@@ -1,21 +1,46 @@
 import type { AppSettings } from '~common/settings/app-settings';
+import {
+  normalizeEmbeddedMpvExtraOptions,
+  normalizeExternalPlayerArguments,
+} from '~common/settings/player-options';
 import { normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
 import { createEpgUrlControl, type EditableSettings, type SettingsForm } from './settings-form';
 
-/** What the user changed in a form that was filled from a record. */
+const trimmed = (text: string): string => text.trim();
+
+/** What is typed freely, in the form in which it is stored. */
+const TIDY: { [Field in keyof EditableSettings]?: (value: EditableSettings[Field]) => unknown } = {
+  epgUrl: normalizeUrlList,
+  mpvPlayerPath: trimmed,
+  vlcPlayerPath: trimmed,
+  recordingFolder: trimmed,
+  mpvPlayerArguments: normalizeExternalPlayerArguments,
+  vlcPlayerArguments: normalizeExternalPlayerArguments,
+  embeddedMpvExtraOptions: normalizeEmbeddedMpvExtraOptions,
+  tmdb: ({ enabled, apiKey }) => ({ enabled, apiKey: apiKey.trim() }),
+};
+
+/** What the user changed in a form that was filled from a record. Blanks and empty lines are no change. */
 export function changesInForm(form: SettingsForm, filledFrom: AppSettings): Partial<EditableSettings> {
-  const value = form.getRawValue();
-  const changed = fieldsOf(form).filter((field) => contentOf(value[field]) !== contentOf(filledFrom[field]));
+  const value = valuesOf(form);
+  const before = tidy(filledFrom);
+  const changed = fieldsOf(form).filter(
+    (field) => JSON.stringify(value[field]) !== JSON.stringify(before[field]),
+  );
   return Object.fromEntries(changed.map((field) => [field, value[field]]));
 }
 
-/** Shows a record in the form, except for what the user changed since an earlier one was shown. */
+/** All that the form holds, as it is stored. Disabled fields count too. */
+export function valuesOf(form: SettingsForm): EditableSettings {
+  return tidy(form.getRawValue());
+}
+
+/** Shows these fields of a record in the form. */
 export function fillForm(
   form: SettingsForm,
   settings: AppSettings,
-  changed: Partial<EditableSettings> = {},
+  fields: readonly (keyof EditableSettings)[] = fieldsOf(form),
 ): void {
-  const fields = fieldsOf(form).filter((field) => !(field in changed));
   // A list of guides can get longer or shorter.
   if (fields.includes('epgUrl')) {
     const { epgUrl } = form.controls;
@@ -28,12 +53,14 @@ export function fillForm(
   );
 }
 
-function fieldsOf(form: SettingsForm): (keyof EditableSettings)[] {
+export function fieldsOf(form: SettingsForm): (keyof EditableSettings)[] {
   return Object.keys(form.controls) as (keyof EditableSettings)[];
 }
 
-/** Blanks around a text and empty lines of a list are no change. */
-function contentOf(value: unknown): string {
-  if (Array.isArray(value)) return JSON.stringify(normalizeUrlList(value as string[]));
-  return JSON.stringify(value, (_, part: unknown) => (typeof part === 'string' ? part.trim() : part));
+function tidy<Settings extends EditableSettings>(settings: Settings): Settings {
+  const tidied = Object.entries(TIDY).map(([field, change]) => [
+    field,
+    (change as (value: unknown) => unknown)(settings[field as keyof EditableSettings]),
+  ]);
+  return { ...settings, ...Object.fromEntries(tidied) };
 }
