@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, input } from '@angular/core';
+import { Component, computed, DestroyRef, effect, ElementRef, inject, input } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
@@ -19,6 +19,7 @@ import { SettingsEpgSectionComponent } from './epg/settings-epg-section.componen
 import { SettingsDashboardSectionComponent } from './dashboard/settings-dashboard-section.component';
 import { SettingsTmdbSectionComponent } from './metadata/settings-tmdb-section.component';
 import { SettingsParentalLockSectionComponent } from './parental-lock/settings-parental-lock-section.component';
+import { SettingsRemoteControlSectionComponent } from './remote-control/settings-remote-control-section.component';
 import { SettingsResetSectionComponent } from './reset/settings-reset-section.component';
 import { SettingsAboutSectionComponent } from './about/settings-about-section.component';
 import { SettingsSearchResultsComponent } from './search/settings-search-results.component';
@@ -50,6 +51,7 @@ const FAILURE = { action: 'CLOSE', error: true, duration: 10_000 };
     SettingsDashboardSectionComponent,
     SettingsTmdbSectionComponent,
     SettingsParentalLockSectionComponent,
+    SettingsRemoteControlSectionComponent,
     SettingsResetSectionComponent,
     SettingsAboutSectionComponent,
     SettingsSearchResultsComponent,
@@ -89,6 +91,12 @@ export class SettingsPageComponent {
       if (!this.isKnownSection()) {
         void this.router.navigate(['/workspace/settings', DEFAULT_SECTION], { replaceUrl: true });
       }
+    });
+    const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    effect(() => {
+      this.activeSection();
+      this.reveal.isSearching();
+      page.closest('main')?.scrollTo({ top: 0 });
     });
     this.reveal.bindReveal(computed(() => (this.form.isReady() ? this.activeSection() : undefined)));
     void this.load();

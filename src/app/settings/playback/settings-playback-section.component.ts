@@ -32,9 +32,10 @@ export class SettingsPlaybackSectionComponent {
   protected readonly controls = this.form.form.controls;
   protected readonly hasMovieCopies = inject(VodSourceDiscovery).isAvailable;
 
+  protected readonly hasEmbeddedMpv = computed(() => this.embeddedMpv.support()?.supported === true);
   protected readonly players = computed(() =>
     buildPlayerOptions({
-      embeddedMpv: this.embeddedMpv.support()?.supported === true,
+      embeddedMpv: this.hasEmbeddedMpv(),
       externalPlayers: this.runtime.supportsManagedExternalPlayers,
     }),
   );

@@ -182,14 +182,6 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     requires: ['desktop'],
   },
   {
-    id: 'embedded-mpv-frame-copy',
-    section: 'playback',
-    labelKey: 'SETTINGS.EMBEDDED_MPV_FRAME_COPY',
-    descriptionKey: 'SETTINGS.EMBEDDED_MPV_FRAME_COPY_DESCRIPTION',
-    keywords: ['mpv', 'gpu', 'rendering', 'compatibility'],
-    requires: ['embedded-mpv-frame-copy'],
-  },
-  {
     id: 'embedded-mpv-extra-options',
     section: 'playback',
     labelKey: 'SETTINGS.EMBEDDED_MPV_EXTRA_OPTIONS',

@@ -13,7 +13,7 @@ it.each([
   ['control port', 24 + 24 + 8],
   ['code', 12],
   ['pin', 6],
-  ['UBER', 4],
+  ['ÜBER', 4],
   ['remote zebra', 0],
   ['  ', 0],
 ])('%j scores %i', (query, score) => {
