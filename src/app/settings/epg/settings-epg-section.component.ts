@@ -64,7 +64,12 @@ export class SettingsEpgSectionComponent {
     'file:///home/you/epg/guide.xml',
   ];
   protected readonly isClearing = signal(false);
-  protected readonly hasSources = computed(() => normalizeUrlList(this.form.value().epgUrl).length > 0);
+  /** The fields of the sources, with what stands in each. */
+  protected readonly sources = computed(() => {
+    this.form.value();
+    return this.controls.epgUrl.controls.map((control) => ({ control, url: control.value.trim() }));
+  });
+  protected readonly hasSources = computed(() => this.sources().some(({ url }) => url !== ''));
 
   protected add(): void {
     this.controls.epgUrl.push(createEpgUrlControl());
