@@ -21,6 +21,13 @@ export async function addList(page: Page, url: string): Promise<void> {
   await page.locator('app-channel-list-item').first().waitFor();
 }
 
+/** Starts the program anew and opens its only list. */
+export async function openListAnew(page: Page): Promise<void> {
+  await page.goto(new URL('/', page.url()).href);
+  await page.getByRole('main').getByRole('listitem').getByRole('button').first().click();
+  await page.locator('app-channel-list-item').first().waitFor();
+}
+
 /** Fills the screen with the picture and opens the lists over it. */
 export async function openFullscreenList(page: Page): Promise<Locator> {
   await waitForPicture(page);

@@ -62,7 +62,7 @@ export async function enterPin(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Enter parental PIN' }).click();
   await page.getByLabel('PIN', { exact: true }).fill(PIN);
   await page.keyboard.press('Enter');
-  await expect(page.getByRole('button', { name: 'Lock now' })).toBeVisible();
+  await expect(page.getByRole('banner').getByRole('button', { name: 'Lock now' })).toBeVisible();
 }
 
 /** The channels of "Test streams" are the first ones of the list. */
