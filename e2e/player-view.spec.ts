@@ -91,6 +91,73 @@ test.describe('explains a stream', () => {
   });
 });
 
+test.describe('tells what the user misses', () => {
+  const notice = (page: Page): Locator => page.locator('app-missing-half-notice');
+  const UNKNOWN = 'in a format that this player cannot play';
+  for (const [stream, engine, title, reason] of [
+    ['stream/ac3.ts', 'videojs', 'No sound', 'player cannot play'],
+    ['stream/ac3.m3u8', 'html5', 'No sound', 'AC-3'],
+    ['stream/eac3.m3u8', 'videojs', 'No sound', 'E-AC-3'],
+    ['stream/mp2.m3u8', 'videojs', 'No sound', 'MP2'],
+    ['stream/hevc.ts', 'artplayer', 'No picture', 'player cannot play'],
+    ['stream/hevc.m3u8', 'videojs', 'No picture', 'HEVC'],
+    ['stream/mpeg2.ts', 'html5', 'No picture', 'player cannot play'],
+    ['stream/mpeg2.m3u8', 'artplayer', 'No picture', 'MPEG-2 Video'],
+    ['movie/demo/demo/2.mkv', 'html5', 'No sound', UNKNOWN],
+  ]) {
+    test(`${title} in ${engine} with ${stream}`, async ({ page, demo }) => {
+      await open(page, `${demo}/${stream}`, { engine });
+      await expect(notice(page)).toContainText(title);
+      await expect(notice(page)).toContainText(reason);
+      // It stays while the other half plays.
+      const time = (): Promise<number> =>
+        page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
+      const start = await time();
+      await expect.poll(time).toBeGreaterThan(start + 2);
+      await expect(notice(page)).toBeVisible();
+    });
+  }
+
+  test('and nothing where all is there', async ({ page, demo }) => {
+    await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+    await expect(output(page)).toContainText(/at \d+/);
+    await page.waitForTimeout(4000);
+    await expect(notice(page)).toHaveCount(0);
+    await expect(page.locator('app-stream-loading')).toHaveCount(0);
+  });
+
+  test('what is loading, from the start and later', async ({ page, demo }) => {
+    const loading = page.getByRole('status').filter({ hasText: 'Loading Test stream 0' });
+    await open(page, `${demo}/stream/1.ts?fail=slow`, { engine: 'html5' });
+    await expect(loading).toBeVisible();
+    await expectPicture(page);
+    await expect(loading).toHaveCount(0);
+  });
+});
+
+for (const engine of ['html5', 'videojs', 'artplayer']) {
+  test(`${engine} waits for a server that is away for 20 seconds`, async ({ page, demo }) => {
+    test.setTimeout(120_000);
+    await open(page, `${demo}/stream/0.m3u8`, { engine });
+    await expectPicture(page);
+    await page.route(/\/(stream|media)\//, (route) => route.abort('connectionrefused'));
+    await page.waitForTimeout(20_000);
+    await page.unrouteAll();
+    const time = (): Promise<number> =>
+      page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
+    const start = await time();
+    await expect.poll(time, { timeout: 40_000 }).toBeGreaterThan(start + 12);
+    await expect(output(page)).toContainText('issue none');
+  });
+}
+
+test('a refused film ends, also its sound', async ({ page, demo }) => {
+  await open(page, `${demo}/stream/expired.m3u8`, { engine: 'videojs', kind: 'film' });
+  await expect(panel(page)).toContainText('denied access to the media segments', { timeout: 30_000 });
+  await expect(panel(page)).toContainText('HTTP 403');
+  await expect(page.locator('video')).toHaveCount(0);
+});
+
 test.describe('gets on after a failure', () => {
   test('with a retry, where the film was', async ({ page, demo }) => {
     let breakOff = (): void => undefined;

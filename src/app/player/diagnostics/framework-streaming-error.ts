@@ -6,6 +6,7 @@ import {
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from './playback-diagnostic';
+import { detectedCodecLabels } from './stream-facts';
 
 export interface FrameworkStreamingDiagnosticDetail {
   /** One of the framework's own names, or `unknown`. */
@@ -40,17 +41,18 @@ const STAGES: readonly [RegExp, FrameworkStreamingDiagnosticDetail['stage']][] =
   [/^streamingfailedto/, 'segment'],
 ];
 
-/** Takes the error of the framework's player. */
+/** Takes the error of the framework's player. `isSegment` is ours: the framework does not tell what was refused. */
 export function classifyFrameworkStreamingError(error: unknown): FrameworkStreamingDiagnosticDetail {
   const { code, status, metadata } = fieldsOf(error);
-  const { errorType } = fieldsOf(metadata);
+  const { errorType, isSegment } = fieldsOf(metadata);
   const engineType = FRAMEWORK_ERROR_TYPES.has(errorType) ? String(errorType) : 'unknown';
   const httpStatus = integerWithin(status, 400, 599);
   return {
     engineType,
     mediaErrorCode: integerWithin(code, 0, 5) ?? 'unknown',
     disposition: 'terminal',
-    stage: STAGES.find(([name]) => name.test(engineType))?.[1] ?? 'unknown',
+    stage:
+      isSegment === true ? 'segment' : (STAGES.find(([name]) => name.test(engineType))?.[1] ?? 'unknown'),
     ...(httpStatus && { httpStatus }),
   };
 }
@@ -62,9 +64,9 @@ export function frameworkStreamingDiagnosticCode(
   const { engineType, mediaErrorCode, httpStatus } = detail;
   if (httpStatus || engineType.startsWith('network') || mediaErrorCode === 2) return 'network-error';
   if (engineType === 'streamingfailedtodecryptsegment' || mediaErrorCode === 5) return 'drm-or-encryption';
-  return mediaErrorCode === 4 && hasUnsupportedContainer(metadata)
-    ? 'unsupported-container'
-    : 'unknown-playback-error';
+  if (mediaErrorCode === 4 && hasUnsupportedContainer(metadata)) return 'unsupported-container';
+  if (detectedCodecLabels(metadata).length > 0) return 'unsupported-codec';
+  return mediaErrorCode === 3 ? 'media-decode-error' : 'unknown-playback-error';
 }
 
 export function createFrameworkStreamingDiagnostic(

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { createDeclaredCodecDiagnostic, createNativeMediaDiagnostic } from './media-element-error';
+import { createNativeMediaDiagnostic } from './media-element-error';
 import { buildDiagnosticMetadata } from './playback-diagnostic';
 
 it.each([
@@ -24,19 +24,4 @@ it('keeps only short names as the type of an error', () => {
     undefined,
     undefined,
   ]);
-});
-
-it('names the codecs that the browser refuses beforehand, and only then', () => {
-  const metadata = buildDiagnosticMetadata({
-    url: 'http://tv.example/1.m3u8',
-    audioCodecs: ['ec-3', ' ec-3 ', ''],
-    videoCodecs: ['hvc1.1.6.L93.90'],
-  });
-  expect(createDeclaredCodecDiagnostic(metadata, () => false)).toMatchObject({
-    code: 'unsupported-codec',
-    source: 'source',
-    details: 'video/mp4; codecs="hvc1.1.6.L93.90,ec-3"',
-  });
-  expect(createDeclaredCodecDiagnostic(metadata, () => undefined)).toBeNull();
-  expect(createDeclaredCodecDiagnostic(buildDiagnosticMetadata({ url: '' }), () => false)).toBeNull();
 });

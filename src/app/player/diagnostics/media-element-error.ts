@@ -60,20 +60,3 @@ function codeOf(code: unknown, message: string, metadata: DiagnosticMetadata): P
       return 'unknown-playback-error';
   }
 }
-
-/** Tells before anything plays that the browser refuses the codecs the stream declares. Null: it may play. */
-export function createDeclaredCodecDiagnostic(
-  metadata: DiagnosticMetadata,
-  supportsType: (type: string) => boolean | undefined,
-): PlaybackDiagnostic | null {
-  const codecs = [...metadata.videoCodecs, ...metadata.audioCodecs];
-  if (codecs.length === 0) return null;
-  const type = `video/mp4; codecs="${codecs.join(',')}"`;
-  if (supportsType(type) !== false) return null;
-  return createPlaybackDiagnostic({ code: 'unsupported-codec', source: 'source', metadata, details: type });
-}
-
-/** Undefined where the browser cannot tell. */
-export function mediaSourceSupportsType(type: string): boolean | undefined {
-  return typeof MediaSource === 'undefined' ? undefined : MediaSource.isTypeSupported(type);
-}

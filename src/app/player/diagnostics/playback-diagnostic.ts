@@ -3,6 +3,7 @@ import { streamContainerOf, VIDEO_CONTAINER_EXTENSIONS } from '~/core/text/strea
 import type { DashDiagnosticDetail } from './dash-error';
 import type { FrameworkStreamingDiagnosticDetail } from './framework-streaming-error';
 import type { HlsDiagnosticDetail } from './hls-error';
+import type { MissingHalf } from './missing-half';
 import type { MpegTsDiagnosticDetail } from './mpegts-error';
 import type { DrmSystem, StreamCodecs } from './stream-facts';
 
@@ -50,6 +51,8 @@ export interface PlaybackDiagnostic extends StreamCodecs {
   runtimeSupport?: PlaybackRuntimeSupport;
   /** What the server sent in place of a stream. */
   sentInstead?: 'nothing' | 'text';
+  /** What cannot be played while the rest of the stream plays. */
+  missing?: MissingHalf;
   details?: string;
   nativeErrorCode?: number;
   /** The engine's own words, which may quote the address. */

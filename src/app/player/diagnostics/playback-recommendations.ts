@@ -161,9 +161,17 @@ function listRecommendationCandidates(
         ...externalPlayers('compatible-drm-path'),
       ];
     default:
-      return [...externalPlayers('external-codec-or-container-support'), ...alternative];
+      return [
+        ...(isMissingMpegSound(diagnostic) ? otherEngine('different-engine-family') : []),
+        ...externalPlayers('external-codec-or-container-support'),
+        ...alternative,
+      ];
   }
 }
+
+/** Browsers play it, but the first framework does not hand it to them. */
+const isMissingMpegSound = ({ source, missing, audioCodecs }: PlaybackDiagnostic): boolean =>
+  source === 'vhs' && missing === 'sound' && audioCodecs.includes('mp2');
 
 /** Two libraries play the same HLS streams, and one may get over what the other does not. */
 const OTHER_ENGINE: Partial<Record<PlaybackEngineFamily, InlinePlayerTarget>> = {

@@ -13,8 +13,6 @@ import type { WebPlayerEngine } from './web-player-engine';
         [controller]="player.controller"
         [playerSurface]="player.surface"
         [fullscreenTarget]="player.fullscreenTarget()"
-        [showControls]="player.interactionEnabled()"
-        [shortcutsEnabled]="player.interactionEnabled()"
         [mediaTitle]="player.mediaTitle()"
         [timelineSegments]="player.timelineSegments()"
         [upNext]="player.upNext()"

@@ -9,7 +9,6 @@ import {
   input,
   output,
   signal,
-  untracked,
 } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type {
@@ -34,6 +33,8 @@ import { mediaElementVolume, setMediaElementVolume } from '../media-element/medi
 import { inheritPictureInPicture, releasePictureInPicture } from '../media-element/picture-in-picture';
 import { attachWebPlayerShortcuts } from '../media-element/web-player-shortcuts';
 import { restoreVolume } from './restore-volume';
+import { followShortcomings, isNoticed } from './stream-shortcomings';
+import { CarriedCodecs } from './streaming/carried-codecs';
 import { openStream } from './streaming/open-stream';
 import type { StreamRequest } from './streaming/stream-request';
 import { subtitleFileHooks } from './subtitles/subtitle-file-hooks';
@@ -60,8 +61,6 @@ export abstract class WebPlayerEngine {
   readonly startTime = input(0);
   readonly volume = input(1);
   readonly showCaptions = input(false);
-  /** Whether there are controls and keys; off while something covers the picture. */
-  readonly interactionEnabled = input(true);
   readonly seriesNavigation = input<SeriesNavigationState | null>(null);
   readonly mediaTitle = input<PlayerMediaTitle | null>(null);
   readonly upNext = input<PlayerUpNextItem | null>(null);
@@ -70,8 +69,12 @@ export abstract class WebPlayerEngine {
   readonly fullscreenTarget = input<HTMLElement | null>(null);
 
   readonly timeUpdate = output<PlayerTimeUpdate>();
-  /** Null: it plays, whatever was reported before. */
-  readonly playbackIssue = output<PlaybackDiagnostic | null>();
+  /** It does not play, and will not. */
+  readonly playbackIssue = output<PlaybackDiagnostic>();
+  /** It plays without its sound or its picture; null when both are there after all. */
+  readonly halfMissing = output<PlaybackDiagnostic | null>();
+  /** Whether it has nothing to play at the moment. */
+  readonly waitingChange = output<boolean>();
   readonly playbackStarted = output();
   readonly playbackEnded = output();
   readonly previousEpisodeRequested = output();
@@ -81,8 +84,11 @@ export abstract class WebPlayerEngine {
   readonly controller = new HtmlVideoControlsAdapter(this.seriesNavigation);
   readonly surface: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  /** Its name in the settings. */
+  protected abstract readonly target: InlinePlayerTarget;
   protected readonly isLive = computed(() => isLivePlayback(this.playback()));
   protected readonly tracks = signal(NO_TRACKS);
+  private readonly carried = new CarriedCodecs();
   /** Aborted when the engine goes, and with it everything that was started here. */
   protected readonly signal: AbortSignal;
   /** Ends the framework that owns the media element: last, when nothing plays into it any more. */
@@ -95,11 +101,6 @@ export abstract class WebPlayerEngine {
     inject(DestroyRef).onDestroy(() => {
       lifetime.abort();
       this.endFramework?.();
-    });
-    effect(() => {
-      if (this.interactionEnabled() || !this.hasSharedControls) return;
-      const target = untracked(this.fullscreenTarget) ?? this.surface;
-      if (document.fullscreenElement === target) document.exitFullscreen().catch(() => undefined);
     });
   }
 
@@ -119,6 +120,10 @@ export abstract class WebPlayerEngine {
     effect(() => subtitles.applySetting(), { injector });
     this.followVolume(video);
     this.reportPlayback(video);
+    followShortcomings(video, this.requestFor(video), {
+      onWaiting: (isWaiting) => this.waitingChange.emit(isWaiting),
+      onHalfMissing: (issue) => this.halfMissing.emit(issue),
+    });
     signal.addEventListener('abort', () =>
       releasePictureInPicture(video, this.fullscreenTarget() ?? this.surface),
     );
@@ -126,35 +131,35 @@ export abstract class WebPlayerEngine {
       controller.attach(video, this.hooksFor(picture, subtitles));
       signal.addEventListener('abort', () => controller.detach());
     } else {
-      const { surface, isLive, interactionEnabled } = this;
+      const { surface, isLive } = this;
       const duration = (): number => this.durationOf(video);
-      attachWebPlayerShortcuts(
-        { ...picture, surface, isLive, duration, isAvailable: interactionEnabled },
-        signal,
-      );
+      attachWebPlayerShortcuts({ ...picture, surface, isLive, duration, isAvailable: () => true }, signal);
     }
   }
 
-  protected requestFor(video: HTMLVideoElement, player: InlinePlayerTarget): StreamRequest {
+  protected requestFor(video: HTMLVideoElement): StreamRequest {
     const { streamUrl: url, drm } = this.playback();
     return {
       media: video,
       url,
       drm,
-      player,
+      player: this.target,
+      carried: this.carried,
       isLive: this.isLive(),
       startTime: Math.max(0, this.startTime()),
-      onIssue: (issue) => this.report(issue),
+      onIssue: async (issue) => {
+        if (await isNoticed(video, issue, this.signal)) this.report(issue);
+      },
       onTracksChange: () => this.onTracksChange(),
       signal: this.signal,
     };
   }
 
   /** Plays the stream with the library of its kind, or with the media element alone. */
-  protected async open(video: HTMLVideoElement, player: InlinePlayerTarget): Promise<void> {
-    const request = this.requestFor(video, player);
+  protected async open(video: HTMLVideoElement): Promise<void> {
+    const request = this.requestFor(video);
     const onError = (): void =>
-      this.report(createNativeMediaDiagnostic(video.error, buildDiagnosticMetadata(request)));
+      request.onIssue(createNativeMediaDiagnostic(video.error, buildDiagnosticMetadata(request)));
     video.addEventListener('error', onError, { signal: this.signal });
     this.tracks.set(await openStream(request));
     this.onTracksChange();
@@ -223,11 +228,7 @@ export abstract class WebPlayerEngine {
       if (this.startTime() > 0) video.currentTime = this.startTime();
       inheritPictureInPicture(video);
     });
-    on('loadeddata', () => this.playbackIssue.emit(null));
-    on('playing', () => {
-      this.playbackIssue.emit(null);
-      this.playbackStarted.emit();
-    });
+    on('playing', () => this.playbackStarted.emit());
     on('ended', () => this.playbackEnded.emit());
     on('volumechange', () => storeVolume(mediaElementVolume(video)));
     on('timeupdate', () => {

@@ -61,10 +61,7 @@ it('retries once, and hears nothing more of the run before', () => {
   expect(inline.fail(first, failure)).toBe(false);
   inline.fail(second, failure);
   expect(inline.fail(second, { ...failure, code: 'unknown-playback-error' })).toBe(false);
-  inline.play(first);
   expect(inline.failure()).toBe(failure);
-  inline.play(second);
-  expect(inline.failure()).toBeNull();
 });
 
 it('starts a film again only after its end', () => {

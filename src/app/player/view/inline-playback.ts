@@ -53,9 +53,14 @@ export class InlinePlayback {
     source: this.run,
     computation: () => null,
   });
-  /** Of the present run; null while it plays or is about to. */
+  /** Of the present run, which is over then; null while it plays or is about to. */
   readonly failure = this.lastFailure.asReadonly();
   private readonly hasEnded = linkedSignal({ source: this.run, computation: () => false });
+  /** What the present run plays without. */
+  readonly missingHalf = linkedSignal<PlayerRun | null, PlaybackDiagnostic | null>({
+    source: this.run,
+    computation: () => null,
+  });
 
   constructor(private readonly request: PlaybackRequest) {
     this.format = new LiveFormatFallback(request.sessionKey, request.playback);
@@ -71,11 +76,15 @@ export class InlinePlayback {
     return true;
   }
 
-  /** A run plays, whatever it reported before. */
+  /** A run plays. */
   play(run: PlayerRun): void {
-    if (run !== this.run()) return;
-    this.lastFailure.set(null);
-    this.format.giveUp();
+    if (run === this.run()) this.format.giveUp();
+  }
+
+  /** The user rather wants a player that has the missing half too. */
+  giveUp(): void {
+    const [run, missing] = [this.run(), this.missingHalf()];
+    if (run && missing) this.fail(run, missing);
   }
 
   /** A run has come to the end of its film. */

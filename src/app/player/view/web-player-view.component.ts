@@ -18,10 +18,8 @@ import {
   viewChild,
   ViewContainerRef,
 } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
-import { isWebPlayer } from '~common/settings/settings-rules';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
@@ -47,11 +45,12 @@ import {
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
 import { WEB_PLAYER_ENGINES } from '../engines/web-player-engines';
 import type { VodSourceEntry } from '../movie-copies/vod-source';
-import { unsupportedAudioCodecLabel } from '../playback/declared-audio-codec';
 import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { FullscreenChannelPanelComponent } from '../side-panel/fullscreen-channel-panel.component';
 import { PlaybackDiagnosticPanelComponent } from './diagnostic-panel/playback-diagnostic-panel.component';
+import { MissingHalfNoticeComponent } from './notices/missing-half-notice.component';
+import { StreamLoadingComponent } from './notices/stream-loading.component';
 import { InlinePlayback, type PlayerRun } from './inline-playback';
 import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external-player-recovery';
 import { buildViewRecommendations } from './recovery/view-recommendations';
@@ -75,7 +74,12 @@ export interface ExternalFallbackRequest {
   styleUrl: './web-player-view.component.scss',
   host: { class: 'web-player-view' },
   providers: [{ provide: WEB_PLAYER_SHARED_CONTROLS, useFactory: webPlayerSharedControlsSetting }],
-  imports: [FullscreenChannelPanelComponent, PlaybackDiagnosticPanelComponent, TranslatePipe],
+  imports: [
+    FullscreenChannelPanelComponent,
+    MissingHalfNoticeComponent,
+    PlaybackDiagnosticPanelComponent,
+    StreamLoadingComponent,
+  ],
 })
 export class WebPlayerViewComponent {
   /** Of the content. Under another one nothing is remembered of earlier failures. */
@@ -142,25 +146,27 @@ export class WebPlayerViewComponent {
     computation: () => null,
   });
   private readonly resumeTime = computed(() => (this.isLive() ? 0 : (this.position() ?? this.startTime())));
-  private readonly shownTitle = computed((): PlayerMediaTitle | null => {
+  protected readonly shownTitle = computed((): PlayerMediaTitle | null => {
     const title = this.mediaTitle();
     if (title?.primary.trim()) return title;
     const primary = (this.playback()?.title ?? this.title()).trim();
     return primary && primary !== this.requested().streamUrl ? { primary } : null;
   });
-  /** Sound that the provider names and browsers rarely play. */
-  protected readonly unsupportedAudio = computed(() =>
-    this.playerOverride() === null && isWebPlayer(this.chosenPlayer())
-      ? unsupportedAudioCodecLabel(this.playback()?.declaredAudioCodec)
-      : null,
+  /** Whether it has nothing to play at the moment, or not yet. */
+  private readonly isWaiting = linkedSignal({ source: this.inline.run, computation: (run) => run !== null });
+  /** Players with controls of their own have their own sign. */
+  protected readonly isLoading = computed(
+    () => this.hasSharedControls && this.isWaiting() && !this.failure(),
   );
+
+  private readonly hasSharedControls = inject(WEB_PLAYER_SHARED_CONTROLS);
 
   protected readonly external = new ExternalPlayerRecovery(this.playbackSessionKey, ({ streamUrl }) =>
     this.historyGate.confirm({ sessionKey: this.playbackSessionKey(), streamUrls: [streamUrl] }),
   );
   protected readonly hasExternalPlayers = inject(RuntimeService).supportsManagedExternalPlayers;
   protected readonly recommendations = computed(() => {
-    const diagnostic = this.failure();
+    const diagnostic = this.failure() ?? this.inline.missingHalf();
     const run = this.inline.run();
     if (!diagnostic || !run) return [];
     const { mpv, vlc } = this.external.states();
@@ -189,7 +195,8 @@ export class WebPlayerViewComponent {
       untracked(() => this.inline.retry());
     });
     effect((onCleanup) => {
-      const run = this.inline.run();
+      // What has failed would go on loading and sounding behind the panel.
+      const run = this.failure() ? null : this.inline.run();
       const over = new AbortController();
       onCleanup(() => over.abort());
       untracked(() => {
@@ -201,6 +208,7 @@ export class WebPlayerViewComponent {
   }
 
   protected usePlayer(target: RecommendationTarget): void {
+    this.inline.giveUp();
     if (target !== 'mpv' && target !== 'vlc') {
       this.inline.changePlayer(target);
       return;
@@ -242,7 +250,6 @@ export class WebPlayerViewComponent {
     return [
       inputBinding('playback', () => run.playback),
       inputBinding('fullscreenTarget', () => this.host),
-      inputBinding('interactionEnabled', () => this.failure() === null),
       bind('startTime', this.resumeTime),
       bind('volume', this.volume),
       bind('showCaptions', this.settings.showCaptions),
@@ -250,7 +257,10 @@ export class WebPlayerViewComponent {
       bind('mediaTitle', this.shownTitle),
       bind('upNext', this.upNext),
       bind('timelineSegments', this.timelineSegments),
-      listen<PlaybackDiagnostic | null>('playbackIssue', (issue) => this.takeIssue(run, issue)),
+      listen<PlaybackDiagnostic>('playbackIssue', (issue) => this.takeIssue(run, issue)),
+      listen<PlaybackDiagnostic | null>('halfMissing', (issue) => this.inline.missingHalf.set(issue)),
+      listen<boolean>('waitingChange', (isWaiting) => this.isWaiting.set(isWaiting)),
+      listen('playbackStarted', () => this.inline.play(run)),
       listen<PlayerTimeUpdate>('timeUpdate', (update) => this.takeTime(update)),
       listen('playbackEnded', () => {
         this.inline.end(run);
@@ -262,15 +272,12 @@ export class WebPlayerViewComponent {
     ];
   }
 
-  private takeIssue(run: PlayerRun, issue: PlaybackDiagnostic | null): void {
-    if (!issue) {
-      this.inline.play(run);
-      return;
-    }
+  private takeIssue(run: PlayerRun, issue: PlaybackDiagnostic): void {
     // The controls go away.
     const hadFocus = document.fullscreenElement === this.host || this.hasFocus();
     if (!this.inline.fail(run, issue)) return;
     if (hadFocus) this.moveFocusTo('app-playback-diagnostic-panel');
+    if (document.fullscreenElement === this.host) document.exitFullscreen().catch(() => undefined);
     this.playbackFailed.emit(issue.code);
   }
 

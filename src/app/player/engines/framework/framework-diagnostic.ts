@@ -1,7 +1,7 @@
 import type Player from 'video.js/dist/types/player';
 import { createFrameworkStreamingDiagnostic } from '../../diagnostics/framework-streaming-error';
 import { createNativeMediaDiagnostic } from '../../diagnostics/media-element-error';
-import { buildDiagnosticMetadata, type PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import type { DiagnosticMetadata, PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import { collectStreamCodecs } from '../../diagnostics/stream-facts';
 
 /** The framework's streaming handler, where it plays the stream. */
@@ -14,20 +14,16 @@ interface StreamingTech {
 }
 
 /** What went wrong in the framework, or in the media element that it plays into. */
-export function createFrameworkDiagnostic(player: Player, url: string, mimeType: string): PlaybackDiagnostic {
+export function createFrameworkDiagnostic(player: Player, metadata: DiagnosticMetadata): PlaybackDiagnostic {
   const { vhs } = player.tech(true) as unknown as StreamingTech;
-  const codecs = vhs?.representations?.().map(({ codecs }) => ({
-    audioCodec: codecs?.audio,
-    videoCodec: codecs?.video,
-  }));
-  const metadata = buildDiagnosticMetadata({
-    ...collectStreamCodecs(codecs ?? []),
-    url,
-    mimeType,
-    player: 'videojs',
-  });
   const error = vhs?.playlistController_?.error ?? player.error();
-  return vhs
-    ? createFrameworkStreamingDiagnostic(error, metadata)
-    : createNativeMediaDiagnostic(error, metadata);
+  if (!vhs) return createNativeMediaDiagnostic(error, metadata);
+  const declared = collectStreamCodecs(
+    (vhs.representations?.() ?? []).map(({ codecs }) => ({
+      audioCodec: codecs?.audio,
+      videoCodec: codecs?.video,
+    })),
+  );
+  const isKnown = metadata.audioCodecs.length + metadata.videoCodecs.length > 0;
+  return createFrameworkStreamingDiagnostic(error, { ...metadata, ...(!isKnown && declared) });
 }

@@ -9,11 +9,12 @@ import { buildDiagnosticMetadata, createPlaybackDiagnostic } from '../../diagnos
 import { playbackSourceKindOf } from '../../diagnostics/playback-source-kind';
 import { EngineControlsComponent } from '../engine-controls.component';
 import { openWithLibrary } from '../streaming/open-stream';
+import { metadataOf } from '../streaming/stream-request';
 import { WebPlayerEngine } from '../web-player-engine';
 import { createFrameworkDiagnostic } from './framework-diagnostic';
 import { addMenu, aspectRatioChoices, qualityChoices } from './framework-menus';
 import { frameworkTracks } from './framework-tracks';
-import { refuseHopelessStreams } from './framework-playlist-check';
+import { followAnswers } from './framework-answers';
 import { loadFrameworkStyles } from './framework-styles';
 
 // It would tell the addresses of streams, and with them logins.
@@ -41,6 +42,7 @@ const MIME_TYPES: Partial<Record<string, string>> = {
   host: { '(click)': 'releaseFocus()', '(focusin)': 'releaseFocus()' },
 })
 export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterViewInit {
+  protected readonly target = 'videojs';
   private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
   private readonly input = inject(InputModalityDetector);
   private readonly translate = injectTranslator();
@@ -51,7 +53,7 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterVi
     try {
       if (!this.hasSharedControls) await loadFrameworkStyles();
     } catch {
-      const metadata = buildDiagnosticMetadata({ url: this.playback().streamUrl, player: 'videojs' });
+      const metadata = buildDiagnosticMetadata({ url: this.playback().streamUrl, player: this.target });
       this.report(createPlaybackDiagnostic({ code: 'unknown-playback-error', source: 'source', metadata }));
       return;
     }
@@ -91,17 +93,18 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterVi
   private async load(player: Player, video: HTMLVideoElement): Promise<void> {
     const { streamUrl: src } = this.playback();
     const type = MIME_TYPES[streamContainerOf(src)] ?? 'video/mp4';
-    player.on('error', () => this.report(createFrameworkDiagnostic(player, src, type)));
+    const request = this.requestFor(video);
+    player.on('error', () => request.onIssue(createFrameworkDiagnostic(player, metadataOf(request, type))));
     // The framework has an engine for HLS only.
     const hasOwnEngine = ['hls', 'dash'].includes(playbackSourceKindOf(src));
-    const tracks = !hasOwnEngine && (await openWithLibrary(this.requestFor(video, 'videojs')));
+    const tracks = !hasOwnEngine && (await openWithLibrary(request));
     if (tracks) {
       this.tracks.set(tracks);
       const updateDuration = (): unknown => player.duration(this.durationOf(video));
       video.addEventListener('progress', updateDuration, { signal: this.signal });
       return;
     }
-    refuseHopelessStreams(player, src);
+    followAnswers(player, request);
     player.src({ src, type });
   }
 

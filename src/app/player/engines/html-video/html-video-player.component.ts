@@ -6,13 +6,14 @@ import { WebPlayerEngine } from '../web-player-engine';
 @Component({
   selector: 'app-html-video-player',
   template: `
-    <video #video playsinline [controls]="!hasSharedControls"></video>
+    <video #video playsinline autoplay [controls]="!hasSharedControls"></video>
     <app-engine-controls [engine]="this" />
   `,
   styleUrl: '../web-player-engine.scss',
   imports: [EngineControlsComponent],
 })
 export class HtmlVideoPlayerComponent extends WebPlayerEngine implements AfterViewInit {
+  protected readonly target = 'html5';
   private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
 
   ngAfterViewInit(): void {
@@ -22,7 +23,7 @@ export class HtmlVideoPlayerComponent extends WebPlayerEngine implements AfterVi
       takesSubtitleFiles: true,
       toggleFullscreen: () => toggleFullscreen(video),
     });
-    void this.open(video, 'html5');
+    void this.open(video);
   }
 }
 

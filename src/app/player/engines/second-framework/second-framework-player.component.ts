@@ -24,6 +24,7 @@ Artplayer.RECONNECT_TIME_MAX = 0;
   host: { '[class.shared-controls]': 'hasSharedControls' },
 })
 export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements AfterViewInit {
+  protected readonly target = 'artplayer';
   private readonly container = viewChild.required<ElementRef<HTMLDivElement>>('container');
   private player?: Artplayer;
   private offeredSounds: readonly PlayerTrack[] = [];
@@ -38,6 +39,7 @@ export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements A
       id: redactForLog(this.playback().streamUrl),
       isLive: this.isLive(),
       volume: this.volume(),
+      autoplay: true,
       theme: '#ff0000',
       pip: hasOwnControls,
       autoPlayback: hasOwnControls,
@@ -68,7 +70,7 @@ export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements A
         return wasOpen;
       },
     });
-    void this.open(player.video, 'artplayer');
+    void this.open(player.video);
   }
 
   protected override onTracksChange(): void {

@@ -1,13 +1,11 @@
 import type Hls from 'hls.js';
+import type { FragmentLoaderConstructor, HlsConfig, LoadPolicy, RetryConfig } from 'hls.js';
 import workerFile from 'hls.js/dist/hls.worker.js' with { loader: 'file' };
 import { createHlsDiagnostic, classifyHlsError } from '../../diagnostics/hls-error';
-import {
-  createDeclaredCodecDiagnostic,
-  mediaSourceSupportsType,
-} from '../../diagnostics/media-element-error';
 import { collectStreamCodecs } from '../../diagnostics/stream-facts';
 import { formatQualityLevelLabels } from '../tracks/quality-level-labels';
 import { trackLabel, type StreamTracks } from '../tracks/stream-tracks';
+import { Refusals } from './refusals';
 import { metadataOf, type StreamRequest } from './stream-request';
 
 const MIME_TYPE = 'application/x-mpegURL';
@@ -19,22 +17,21 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
   const hls = new Hls({
     startPosition: startTime || -1,
     workerPath: new URL(workerFile, document.baseURI).href,
+    fLoader: listeningLoader(Hls, (data) => request.carried?.read(data)),
+    ...patientPolicies(Hls),
   });
   signal.addEventListener('abort', () => hls.destroy());
 
   // The library forgets those that the browser cannot play.
   let declaredLevels: readonly unknown[] = [];
   hls.on(Hls.Events.MANIFEST_LOADED, (_, { levels }) => (declaredLevels = levels));
-  hls.on(Hls.Events.MANIFEST_PARSED, (_, { levels }) => {
-    const audioCodecs = levels.flatMap(({ audioCodec }) => audioCodec ?? []);
-    const videoCodecs = levels.flatMap(({ videoCodec }) => videoCodec ?? []);
-    const metadata = metadataOf(request, MIME_TYPE, { audioCodecs, videoCodecs });
-    const issue = createDeclaredCodecDiagnostic(metadata, mediaSourceSupportsType);
-    if (issue) onIssue(issue);
-  });
+  const refusals = new Refusals();
+  hls.on(Hls.Events.FRAG_LOADED, () => refusals.forget());
   hls.on(Hls.Events.ERROR, (_, error) => {
+    const fatal = error.fatal || refusals.isFinal(error.response?.code ?? 0);
+    if (fatal) hls.stopLoad();
     const metadata = metadataOf(request, MIME_TYPE, collectStreamCodecs([...declaredLevels, ...hls.levels]));
-    const issue = createHlsDiagnostic(classifyHlsError(error), metadata);
+    const issue = createHlsDiagnostic(classifyHlsError({ ...error, fatal }), metadata);
     if (issue) onIssue(issue);
   });
   for (const name of [
@@ -48,6 +45,42 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
   hls.loadSource(url);
   hls.attachMedia(media);
   return tracksOf(hls);
+}
+
+/** Lets `listen` see each segment as it comes: later the library's worker has it. */
+function listeningLoader(
+  { DefaultConfig }: typeof Hls,
+  listen: (data: unknown) => void,
+): FragmentLoaderConstructor {
+  const Loader = DefaultConfig.loader as unknown as FragmentLoaderConstructor;
+  return class extends Loader {
+    override load(...[context, config, callbacks]: Parameters<InstanceType<typeof Loader>['load']>): void {
+      const onSuccess: typeof callbacks.onSuccess = (response, ...more) => {
+        listen(response.data);
+        callbacks.onSuccess(response, ...more);
+      };
+      super.load(context, config, { ...callbacks, onSuccess });
+    }
+  };
+}
+
+/** As long as the engine has patience, a server that is away or busy may come back. What it refuses stays refused. */
+const RETRIES: RetryConfig = {
+  maxNumRetry: Infinity,
+  retryDelayMs: 1000,
+  maxRetryDelayMs: 4000,
+  shouldRetry: (_config, _count, isTimeout, response) =>
+    isTimeout || response?.code === 0 || (response?.code ?? 0) >= 500,
+};
+
+function patientPolicies({ DefaultConfig }: typeof Hls): Partial<HlsConfig> {
+  const patient = ({ default: policy }: LoadPolicy): LoadPolicy => ({
+    default: policy && { ...policy, errorRetry: RETRIES, timeoutRetry: RETRIES },
+  });
+  return {
+    playlistLoadPolicy: patient(DefaultConfig.playlistLoadPolicy),
+    fragLoadPolicy: patient(DefaultConfig.fragLoadPolicy),
+  };
 }
 
 function tracksOf(hls: Hls): StreamTracks {

@@ -6,6 +6,7 @@ import {
   type PlaybackDiagnostic,
 } from '../../diagnostics/playback-diagnostic';
 import type { StreamTracks } from '../tracks/stream-tracks';
+import type { CarriedCodecs } from './carried-codecs';
 
 /** A stream to be played into a media element, which plays no other one. */
 export interface StreamRequest {
@@ -17,6 +18,8 @@ export interface StreamRequest {
   drm?: ChannelDrm;
   /** The engine that asks, for what is reported. */
   player: InlinePlayerTarget;
+  /** Learns of the stream what no library tells. */
+  carried?: CarriedCodecs;
   onIssue(issue: PlaybackDiagnostic): void;
   onTracksChange(): void;
   /** Aborted when the engine ends. */
@@ -27,9 +30,9 @@ export interface StreamRequest {
 export type StreamOpener = (request: StreamRequest) => Promise<StreamTracks | null>;
 
 export function metadataOf(
-  { url, player }: StreamRequest,
+  { url, player, carried }: StreamRequest,
   mimeType: string,
   facts?: Partial<DiagnosticMetadata>,
 ): DiagnosticMetadata {
-  return buildDiagnosticMetadata({ ...facts, url, player, mimeType });
+  return buildDiagnosticMetadata({ ...facts, ...carried?.codecs, url, player, mimeType });
 }

@@ -1,0 +1,20 @@
+import type { StreamCodecs } from './stream-facts';
+
+/** What a stream has and does not show while the rest of it plays. */
+export type MissingHalf = 'sound' | 'picture';
+
+/** Until then the sound of a stream may only be late. */
+const ENOUGH_SECONDS = 2;
+
+/** Takes the element after `seconds` of playing, and what the stream carries where that is known. */
+export function missingHalfOf(
+  video: HTMLVideoElement,
+  seconds: number,
+  codecs?: StreamCodecs | null,
+): MissingHalf | null {
+  if (seconds < ENOUGH_SECONDS) return null;
+  if (video.videoWidth === 0) return codecs?.videoCodecs.length === 0 ? null : 'picture';
+  // Not every browser counts.
+  const { webkitAudioDecodedByteCount: soundBytes } = video as { webkitAudioDecodedByteCount?: number };
+  return soundBytes === 0 && codecs?.audioCodecs.length !== 0 ? 'sound' : null;
+}

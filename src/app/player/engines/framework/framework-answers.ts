@@ -1,0 +1,42 @@
+import type Player from 'video.js/dist/types/player';
+import { Refusals } from '../streaming/refusals';
+import type { StreamRequest } from '../streaming/stream-request';
+
+interface StreamingTech {
+  vhs: { xhr: { onResponse(listener: ResponseListener): void } };
+  on(event: string, listener: () => void): void;
+}
+type ResponseListener = (
+  request: { uri?: string },
+  error: unknown,
+  response?: { statusCode: number; body?: unknown },
+) => void;
+
+const NETWORK_ERROR = 2;
+
+/**
+ * Reads the answers that the framework's streaming engine gets, and ends what it would try forever without a word: web
+ * pages in place of a playlist, which it takes for a channel that has not begun, and streams that the server refuses.
+ */
+export function followAnswers(player: Player, { url, carried }: StreamRequest): void {
+  player.one('xhr-hooks-ready', () => {
+    const tech = player.tech(true) as unknown as StreamingTech;
+    let refusal = { status: 0, isSegment: false };
+    tech.vhs.xhr.onResponse(({ uri }, _, response) => {
+      const { statusCode: status = 0, body } = response ?? {};
+      const isSegment = body instanceof ArrayBuffer;
+      if (status >= 400) refusal = { status, isSegment };
+      else if (isSegment) carried?.read(body);
+      const isAnswer = uri === url && status === 200 && typeof body === 'string';
+      if (isAnswer && !/^\s*#EXT/.test(body)) player.error(NETWORK_ERROR);
+    });
+    const refusals = new Refusals();
+    player.on('timeupdate', () => refusals.forget());
+    tech.on('retryplaylist', () => {
+      const { status, isSegment } = refusal;
+      if (!refusals.isFinal(status)) return;
+      const error = { code: NETWORK_ERROR, status, metadata: { errorType: 'networkbadstatus', isSegment } };
+      player.error(error as never);
+    });
+  });
+}

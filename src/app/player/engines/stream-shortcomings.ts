@@ -1,0 +1,135 @@
+import { RestartableTimer } from '~/core/timing/restartable-timer';
+import { type MissingHalf, missingHalfOf } from '../diagnostics/missing-half';
+import {
+  buildDiagnosticMetadata,
+  createPlaybackDiagnostic,
+  type PlaybackDiagnostic,
+  type PlaybackIssueSource,
+} from '../diagnostics/playback-diagnostic';
+import {
+  engineFamilyForTarget,
+  type PlaybackEngineFamily,
+  playbackSourceKindOf,
+} from '../diagnostics/playback-source-kind';
+import type { StreamRequest } from './streaming/stream-request';
+
+/** A server that sends nothing for so long has gone, whatever plays its stream. */
+const LONGEST_WAIT_MS = 30_000;
+/** A library gets over a failure within this time, or not at all. */
+const LATEST_START_MS = 5000;
+
+const WAITING_EVENTS = ['loadeddata', 'canplay', 'playing', 'waiting', 'timeupdate', 'pause'] as const;
+const SOURCES: Readonly<Record<PlaybackEngineFamily, PlaybackIssueSource>> = {
+  'framework-streaming': 'vhs',
+  'hls-library': 'hls',
+  'mpegts-library': 'mpegts',
+  'dash-library': 'shaka',
+  'native-media': 'native',
+};
+
+interface ShortcomingListener {
+  /** A stream that shall play has nothing to play, or has it again. As long as it has not begun, it waits. */
+  onWaiting(isWaiting: boolean): void;
+  onHalfMissing(issue: PlaybackDiagnostic | null): void;
+}
+
+/** Tells from the media element what the user misses. Libraries say little of it, and each something else. */
+export function followShortcomings(
+  video: HTMLVideoElement,
+  request: StreamRequest,
+  listener: ShortcomingListener,
+): void {
+  followWaiting(video, request, listener);
+  followMissingHalf(video, request, listener);
+}
+
+function followWaiting(
+  video: HTMLVideoElement,
+  request: StreamRequest,
+  { onWaiting }: ShortcomingListener,
+): void {
+  const { signal, onIssue } = request;
+  const giveUp = (): void => onIssue(diagnose(request, 'network-error'));
+  const patience = new RestartableTimer();
+  patience.start(LONGEST_WAIT_MS, giveUp);
+  let wasWaiting = true;
+  const update = (): void => {
+    const isWaiting = lacksData(video);
+    if (isWaiting === wasWaiting) return;
+    wasWaiting = isWaiting;
+    if (isWaiting) patience.start(LONGEST_WAIT_MS, giveUp);
+    else patience.stop();
+    onWaiting(isWaiting);
+  };
+  for (const name of WAITING_EVENTS) video.addEventListener(name, update, { signal });
+  const onProgress = (): void => {
+    if (patience.isPending) patience.start(LONGEST_WAIT_MS, giveUp);
+  };
+  video.addEventListener('progress', onProgress, { signal });
+  signal.addEventListener('abort', () => patience.stop());
+}
+
+/** The browser may want a click first: then a stream that has begun stays paused, and waits for nothing. */
+function lacksData({ ended, paused, readyState }: HTMLMediaElement): boolean {
+  const needed = paused ? HTMLMediaElement.HAVE_CURRENT_DATA : HTMLMediaElement.HAVE_FUTURE_DATA;
+  return !ended && readyState < needed;
+}
+
+function followMissingHalf(
+  video: HTMLVideoElement,
+  request: StreamRequest,
+  { onHalfMissing }: ShortcomingListener,
+): void {
+  const { carried, signal } = request;
+  let last: MissingHalf | null = null;
+  const update = (): void => {
+    const missing = missingHalfOf(video, playedSeconds(video), carried?.codecs);
+    if (missing === last) return;
+    last = missing;
+    onHalfMissing(missing && { ...diagnose(request, 'unsupported-codec'), missing });
+  };
+  video.addEventListener('timeupdate', update, { signal });
+}
+
+function playedSeconds({ played }: HTMLMediaElement): number {
+  let seconds = 0;
+  for (let index = 0; index < played.length; index++) seconds += played.end(index) - played.start(index);
+  return seconds;
+}
+
+/**
+ * Waits until the user notices what a library has reported. False: it got over it, or plays the other half of the
+ * stream.
+ */
+export async function isNoticed(
+  video: HTMLVideoElement,
+  issue: PlaybackDiagnostic,
+  signal: AbortSignal,
+): Promise<boolean> {
+  const { code, mpegTs, sourceUrl } = issue;
+  const isAboutOneHalf = mpegTs?.stage === 'media-source' && video.played.length === 0;
+  const isDamagedPiece = code === 'media-decode-error' && playbackSourceKindOf(sourceUrl) === 'hls';
+  if (isAboutOneHalf || isDamagedPiece) return !(await playsSoon(video, signal));
+  // What was loaded before is still good.
+  if (code === 'network-error')
+    while (!lacksData(video) && !video.ended) await nextEvent(video, 'waiting', signal);
+  return true;
+}
+
+function playsSoon(video: HTMLVideoElement, signal: AbortSignal): Promise<boolean> {
+  const tooLate = new Promise<boolean>((resolve) => setTimeout(resolve, LATEST_START_MS, false));
+  return Promise.race([nextEvent(video, 'playing', signal).then(() => true), tooLate]);
+}
+
+function nextEvent(video: HTMLVideoElement, name: string, signal: AbortSignal): Promise<unknown> {
+  return new Promise((resolve) => video.addEventListener(name, resolve, { once: true, signal }));
+}
+
+function diagnose(
+  { url, player, carried }: StreamRequest,
+  code: 'network-error' | 'unsupported-codec',
+): PlaybackDiagnostic {
+  const family = engineFamilyForTarget(playbackSourceKindOf(url), player);
+  const metadata = buildDiagnosticMetadata({ ...carried?.codecs, url, player });
+  return createPlaybackDiagnostic({ code, source: family ? SOURCES[family] : 'source', metadata });
+}
