@@ -5,6 +5,8 @@ import type { StreamAnswer } from './stream-answer';
 export interface AnswerSource {
   /** The answer from this byte on. */
   open(from: number): Promise<StreamAnswer>;
+  /** Sees what comes, before the library has it. */
+  onPiece(data: ArrayBuffer): void;
   /** Takes the end of a channel, which has none. */
   onLost?(): void;
   /** Resolves when there is room for more after these bytes; meanwhile the server waits. */
@@ -51,6 +53,7 @@ export function answerLoader(
           const piece = await this.answer.read();
           if (this.isOver) return;
           if (!piece) break;
+          source.onPiece(piece.buffer);
           this.onDataArrival(piece.buffer, at);
           at += piece.length;
           await source.whenWanted?.(piece.length);

@@ -6,10 +6,17 @@ export class CarriedCodecs {
   /** Null while nothing is known. */
   codecs: StreamCodecs | null = null;
 
-  /** Takes any piece that begins a segment. Picture and sound may come in segments of their own. */
+  /** Takes any piece that begins a segment. */
   read(data: unknown): void {
-    const found = data instanceof ArrayBuffer && readTransportStreamCodecs(new Uint8Array(data));
-    if (!found) return;
+    if (!(data instanceof ArrayBuffer)) return;
+    const bytes = new Uint8Array(data);
+    const found = readTransportStreamCodecs(bytes);
+    if (found) this.add(found);
+    else if (isPlainSound(bytes)) this.add({ videoCodecs: [], audioCodecs: ['aac'] });
+  }
+
+  /** Picture and sound may come separately. */
+  add(found: StreamCodecs): void {
     const { videoCodecs = [], audioCodecs = [] } = this.codecs ?? {};
     this.codecs = {
       videoCodecs: [...new Set([...videoCodecs, ...found.videoCodecs])],
@@ -17,3 +24,7 @@ export class CarriedCodecs {
     };
   }
 }
+
+/** So radio comes in HLS: bare sound, as a rule behind a tag with its time. */
+const isPlainSound = ([first, second, third]: Uint8Array): boolean =>
+  (first === 0x49 && second === 0x44 && third === 0x33) || (first === 0xff && second >= 0xe0);

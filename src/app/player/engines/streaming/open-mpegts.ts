@@ -1,12 +1,10 @@
-import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { classifyMpegTsError, createMpegTsDiagnostic } from '../../diagnostics/mpegts-error';
 import { collectStreamCodecs } from '../../diagnostics/stream-facts';
-import { isWaitingForData } from '../../media-element/media-element';
 import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
 import { answerLoader } from './answer-loader';
 import { filmPace } from './film-pace';
 import { LiveReturn } from './live-return';
-import { LONGEST_SILENCE_MS, StreamAnswer } from './stream-answer';
+import { StreamAnswer } from './stream-answer';
 import { metadataOf, type StreamRequest } from './stream-request';
 
 const MIME_TYPE = 'video/mp2t';
@@ -15,7 +13,7 @@ const TRACKS: StreamTracks = { ...NO_TRACKS, readStats: () => ({ container: 'MPE
 /** Plays what a server has begun to send. */
 export async function openMpegTs(request: StreamRequest, begun: StreamAnswer): Promise<StreamTracks | null> {
   const { default: mpegts } = await import('mpegts.js');
-  const { media, url, isLive, startTime, signal } = request;
+  const { media, url, isLive, startTime, carried, signal } = request;
   if (signal.aborted || !mpegts.getFeatureList().mseLivePlayback) return null;
   // It would tell the addresses of streams, and with them logins.
   mpegts.LoggingControl.applyConfig({ enableAll: false });
@@ -27,6 +25,7 @@ export async function openMpegTs(request: StreamRequest, begun: StreamAnswer): P
       next = null;
       return answer;
     },
+    onPiece: (data) => carried?.codecs ?? carried?.read(data),
     ...(isLive ? { onLost: () => live?.lose() } : { whenWanted: filmPace(media) }),
   });
   const player = mpegts.createPlayer({ type: 'mpegts', isLive, url }, { lazyLoad: false, customLoader });
@@ -36,21 +35,8 @@ export async function openMpegTs(request: StreamRequest, begun: StreamAnswer): P
     request.onIssue(createMpegTsDiagnostic(classifyMpegTsError(type, details, info), metadata));
   };
   player.on(mpegts.Events.ERROR, fail);
-  const { NETWORK_ERROR } = mpegts.ErrorTypes;
-  const { NETWORK_EXCEPTION, NETWORK_TIMEOUT } = mpegts.ErrorDetails;
-  const onHangUp = (): void => fail(NETWORK_ERROR, NETWORK_EXCEPTION);
+  const onHangUp = (): void => fail(mpegts.ErrorTypes.NETWORK_ERROR, mpegts.ErrorDetails.NETWORK_EXCEPTION);
   const live = isLive ? new LiveReturn(player, media, signal, onHangUp) : null;
-
-  // The library waits forever for a server that keeps the connection and says nothing.
-  const silence = new RestartableTimer();
-  const wait = (): void =>
-    silence.start(LONGEST_SILENCE_MS, () => {
-      const hasBegun = media.readyState > HTMLMediaElement.HAVE_NOTHING;
-      if (!hasBegun || isWaitingForData(media)) fail(NETWORK_ERROR, NETWORK_TIMEOUT);
-    });
-  wait();
-  media.addEventListener('waiting', wait, { signal });
-  signal.addEventListener('abort', () => silence.stop());
   player.attachMediaElement(media);
   player.load();
   if (!isLive && startTime > 0) hurryTo(startTime, media, signal);

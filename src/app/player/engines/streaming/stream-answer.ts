@@ -4,7 +4,7 @@ export type StreamContent = 'mpegts' | 'hls' | 'dash' | 'mp3' | 'aac' | 'text' |
 type Bytes = Uint8Array<ArrayBuffer>;
 
 /** Who says nothing for so long will say nothing any more. */
-export const LONGEST_SILENCE_MS = 30_000;
+const LONGEST_SILENCE_MS = 30_000;
 const ENOUGH_TO_TELL = 1024;
 const PACKET_SIZES = [188, 192, 204];
 
