@@ -52,7 +52,7 @@ interface EnginePicture {
 
 /**
  * A player for the page. Each instance plays one playback: for another one, or for the same once more, there is a new
- * instance.
+ * instance. It begins in `ngOnInit`, so that the stream is on its way before the controls are drawn.
  */
 @Directive()
 export abstract class WebPlayerEngine {
@@ -224,10 +224,11 @@ export abstract class WebPlayerEngine {
   private reportPlayback(video: HTMLVideoElement): void {
     const on = (name: keyof HTMLMediaElementEventMap, listener: () => void): void =>
       video.addEventListener(name, listener, { signal: this.signal });
-    on('loadedmetadata', () => {
+    const onFirstMetadata = (): void => {
       if (this.startTime() > 0) video.currentTime = this.startTime();
       inheritPictureInPicture(video);
-    });
+    };
+    video.addEventListener('loadedmetadata', onFirstMetadata, { once: true, signal: this.signal });
     on('playing', () => this.playbackStarted.emit());
     on('ended', () => this.playbackEnded.emit());
     on('volumechange', () => storeVolume(mediaElementVolume(video)));

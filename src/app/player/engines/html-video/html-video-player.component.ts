@@ -1,4 +1,4 @@
-import { type AfterViewInit, Component, type ElementRef, viewChild } from '@angular/core';
+import { Component, type ElementRef, type OnInit, viewChild } from '@angular/core';
 import { EngineControlsComponent } from '../engine-controls.component';
 import { WebPlayerEngine } from '../web-player-engine';
 
@@ -12,11 +12,11 @@ import { WebPlayerEngine } from '../web-player-engine';
   styleUrl: '../web-player-engine.scss',
   imports: [EngineControlsComponent],
 })
-export class HtmlVideoPlayerComponent extends WebPlayerEngine implements AfterViewInit {
+export class HtmlVideoPlayerComponent extends WebPlayerEngine implements OnInit {
   protected readonly target = 'html5';
   private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
 
-  ngAfterViewInit(): void {
+  ngOnInit(): void {
     const video = this.video().nativeElement;
     this.connect({
       video,

@@ -1,4 +1,4 @@
-import { type AfterViewInit, Component, type ElementRef, viewChild } from '@angular/core';
+import { Component, type ElementRef, type OnInit, viewChild } from '@angular/core';
 import Artplayer from 'artplayer';
 import { redactForLog } from '~common/text/redaction';
 import { hasSameContent } from '~/core/same-content';
@@ -23,13 +23,13 @@ Artplayer.RECONNECT_TIME_MAX = 0;
   imports: [EngineControlsComponent],
   host: { '[class.shared-controls]': 'hasSharedControls' },
 })
-export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements AfterViewInit {
+export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements OnInit {
   protected readonly target = 'artplayer';
   private readonly container = viewChild.required<ElementRef<HTMLDivElement>>('container');
   private player?: Artplayer;
   private offeredSounds: readonly PlayerTrack[] = [];
 
-  ngAfterViewInit(): void {
+  ngOnInit(): void {
     const hasOwnControls = !this.hasSharedControls;
     const player = new Artplayer({
       container: this.container().nativeElement,

@@ -14,6 +14,8 @@ import { metadataOf, type StreamRequest } from './stream-request';
 /** Plays what the server sends, where the address does not tell or is often wrong. */
 export async function openAnswer(request: StreamRequest): Promise<StreamTracks | null> {
   const { media, url, signal, onIssue } = request;
+  // What most of these streams need comes meanwhile.
+  if (!isAudioUrl(url)) import('mpegts.js').catch(() => undefined);
   const answer = await StreamAnswer.open(url, signal).catch(() => null);
   if (signal.aborted) return NO_TRACKS;
   // Radio stations may forbid pages to read what they may play.
@@ -26,6 +28,7 @@ export async function openAnswer(request: StreamRequest): Promise<StreamTracks |
   const { content } = answer;
   if (content === 'mpegts') return openMpegTs(request, answer);
   if (isEndlessAudio(answer)) {
+    request.carried?.add({ videoCodecs: [], audioCodecs: [content] });
     signal.addEventListener('abort', () => emptyMediaElement(media));
     void playEndlessAudio(request, answer)
       .catch(() => undefined)
