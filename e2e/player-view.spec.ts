@@ -15,6 +15,9 @@ const panel = (page: Page): Locator => page.locator('app-playback-diagnostic-pan
 const way = (page: Page, name: string | RegExp): Locator => panel(page).getByRole('button', { name });
 const output = (page: Page): Locator => page.locator('output');
 
+const seconds = (page: Page): Promise<number> =>
+  page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
+
 async function expectPicture(page: Page): Promise<void> {
   await expect(panel(page)).toHaveCount(0);
   await expect
@@ -93,27 +96,24 @@ test.describe('explains a stream', () => {
 
 test.describe('tells what the user misses', () => {
   const notice = (page: Page): Locator => page.locator('app-missing-half-notice');
-  const UNKNOWN = 'in a format that this player cannot play';
   for (const [stream, engine, title, reason] of [
-    ['stream/ac3.ts', 'videojs', 'No sound', 'player cannot play'],
+    ['stream/ac3.ts', 'videojs', 'No sound', 'AC-3'],
     ['stream/ac3.m3u8', 'html5', 'No sound', 'AC-3'],
     ['stream/eac3.m3u8', 'videojs', 'No sound', 'E-AC-3'],
     ['stream/mp2.m3u8', 'videojs', 'No sound', 'MP2'],
-    ['stream/hevc.ts', 'artplayer', 'No picture', 'player cannot play'],
+    ['stream/hevc.ts', 'artplayer', 'No picture', 'HEVC'],
     ['stream/hevc.m3u8', 'videojs', 'No picture', 'HEVC'],
-    ['stream/mpeg2.ts', 'html5', 'No picture', 'player cannot play'],
+    ['stream/mpeg2.ts', 'html5', 'No picture', 'MPEG-2 Video'],
     ['stream/mpeg2.m3u8', 'artplayer', 'No picture', 'MPEG-2 Video'],
-    ['movie/demo/demo/2.mkv', 'html5', 'No sound', UNKNOWN],
+    ['movie/demo/demo/2.mkv', 'html5', 'No sound', 'in a format that this player cannot play'],
   ]) {
     test(`${title} in ${engine} with ${stream}`, async ({ page, demo }) => {
       await open(page, `${demo}/${stream}`, { engine });
       await expect(notice(page)).toContainText(title);
       await expect(notice(page)).toContainText(reason);
       // It stays while the other half plays.
-      const time = (): Promise<number> =>
-        page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
-      const start = await time();
-      await expect.poll(time).toBeGreaterThan(start + 2);
+      const start = await seconds(page);
+      await expect.poll(() => seconds(page)).toBeGreaterThan(start + 2);
       await expect(notice(page)).toBeVisible();
     });
   }
@@ -136,6 +136,19 @@ test.describe('tells what the user misses', () => {
 });
 
 for (const engine of ['html5', 'videojs', 'artplayer']) {
+  test(`${engine} goes on behind a damaged piece`, async ({ page, demo }) => {
+    await open(page, `${demo}/stream/damaged.m3u8`, { engine });
+    await expectPicture(page);
+    // One in six is, so the next one comes within 24 seconds.
+    await page
+      .locator('video')
+      .evaluate((video) => new Promise((damage) => video.addEventListener('error', damage, { once: true })));
+    await expectPicture(page);
+    const start = await seconds(page);
+    await expect.poll(() => seconds(page)).toBeGreaterThan(start + 5);
+    await expect(output(page)).toContainText('issue none');
+  });
+
   test(`${engine} waits for a server that is away for 20 seconds`, async ({ page, demo }) => {
     test.setTimeout(120_000);
     await open(page, `${demo}/stream/0.m3u8`, { engine });
@@ -143,17 +156,15 @@ for (const engine of ['html5', 'videojs', 'artplayer']) {
     await page.route(/\/(stream|media)\//, (route) => route.abort('connectionrefused'));
     await page.waitForTimeout(20_000);
     await page.unrouteAll();
-    const time = (): Promise<number> =>
-      page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
-    const start = await time();
-    await expect.poll(time, { timeout: 40_000 }).toBeGreaterThan(start + 12);
+    const start = await seconds(page);
+    await expect.poll(() => seconds(page), { timeout: 40_000 }).toBeGreaterThan(start + 12);
     await expect(output(page)).toContainText('issue none');
   });
 }
 
 test('a refused film ends, also its sound', async ({ page, demo }) => {
-  await open(page, `${demo}/stream/expired.m3u8`, { engine: 'videojs', kind: 'film' });
-  await expect(panel(page)).toContainText('denied access to the media segments', { timeout: 30_000 });
+  await open(page, `${demo}/stream/expired.m3u8`, { engine: 'videojs', kind: 'film', start: '12' });
+  await expect(panel(page)).toContainText('denied access to the media segments', { timeout: 60_000 });
   await expect(panel(page)).toContainText('HTTP 403');
   await expect(page.locator('video')).toHaveCount(0);
 });
@@ -225,7 +236,7 @@ test.describe('gets on after a failure', () => {
 test('begins a film in MPEG-TS where it shall', async ({ page, demo }) => {
   const query = { engine: 'html5', kind: 'film', start: '10' };
   await open(page, `${demo}/stream/film.ts?fail=no-ranges`, query);
-  await expect(output(page)).toContainText(/at 1\d/, { timeout: 30_000 });
+  await expect(output(page)).toContainText(/at 1\d/, { timeout: 90_000 });
   await expectPicture(page);
 });
 

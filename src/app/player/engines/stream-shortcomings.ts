@@ -8,6 +8,7 @@ import {
 } from '../diagnostics/playback-diagnostic';
 import {
   engineFamilyForTarget,
+  isAudioUrl,
   type PlaybackEngineFamily,
   playbackSourceKindOf,
 } from '../diagnostics/playback-source-kind';
@@ -15,10 +16,14 @@ import type { StreamRequest } from './streaming/stream-request';
 
 /** A server that sends nothing for so long has gone, whatever plays its stream. */
 const LONGEST_WAIT_MS = 30_000;
-/** A library gets over a failure within this time, or not at all. */
+/** If the other half of a stream can be played, it begins within this time. */
 const LATEST_START_MS = 5000;
+/** The next piece of a channel may have to come first. */
+const LATEST_RECOVERY_MS = 15_000;
 
-const WAITING_EVENTS = ['loadeddata', 'canplay', 'playing', 'waiting', 'timeupdate', 'pause'] as const;
+const WAITING_EVENTS = [
+  ...['loadeddata', 'canplay', 'playing', 'waiting', 'timeupdate', 'pause', 'error', 'emptied'],
+] as const;
 const SOURCES: Readonly<Record<PlaybackEngineFamily, PlaybackIssueSource>> = {
   'framework-streaming': 'vhs',
   'hls-library': 'hls',
@@ -69,10 +74,11 @@ function followWaiting(
   signal.addEventListener('abort', () => patience.stop());
 }
 
-/** The browser may want a click first: then a stream that has begun stays paused, and waits for nothing. */
-function lacksData({ ended, paused, readyState }: HTMLMediaElement): boolean {
-  const needed = paused ? HTMLMediaElement.HAVE_CURRENT_DATA : HTMLMediaElement.HAVE_FUTURE_DATA;
-  return !ended && readyState < needed;
+/** The browser may want a click first, and users pause: then a stream that has begun waits for nothing. */
+function lacksData({ ended, error, paused, played, readyState }: HTMLMediaElement): boolean {
+  if (ended || error) return !ended;
+  if (paused) return played.length === 0 && readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
+  return readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
 }
 
 function followMissingHalf(
@@ -80,7 +86,8 @@ function followMissingHalf(
   request: StreamRequest,
   { onHalfMissing }: ShortcomingListener,
 ): void {
-  const { carried, signal } = request;
+  const { carried, signal, url } = request;
+  if (isAudioUrl(url)) return;
   let last: MissingHalf | null = null;
   const update = (): void => {
     const missing = missingHalfOf(video, playedSeconds(video), carried?.codecs);
@@ -109,15 +116,16 @@ export async function isNoticed(
   const { code, mpegTs, sourceUrl } = issue;
   const isAboutOneHalf = mpegTs?.stage === 'media-source' && video.played.length === 0;
   const isDamagedPiece = code === 'media-decode-error' && playbackSourceKindOf(sourceUrl) === 'hls';
-  if (isAboutOneHalf || isDamagedPiece) return !(await playsSoon(video, signal));
+  if (isAboutOneHalf) return !(await playsWithin(LATEST_START_MS, video, signal));
+  if (isDamagedPiece) return !(await playsWithin(LATEST_RECOVERY_MS, video, signal));
   // What was loaded before is still good.
   if (code === 'network-error')
     while (!lacksData(video) && !video.ended) await nextEvent(video, 'waiting', signal);
   return true;
 }
 
-function playsSoon(video: HTMLVideoElement, signal: AbortSignal): Promise<boolean> {
-  const tooLate = new Promise<boolean>((resolve) => setTimeout(resolve, LATEST_START_MS, false));
+function playsWithin(milliseconds: number, video: HTMLVideoElement, signal: AbortSignal): Promise<boolean> {
+  const tooLate = new Promise<boolean>((resolve) => setTimeout(resolve, milliseconds, false));
   return Promise.race([nextEvent(video, 'playing', signal).then(() => true), tooLate]);
 }
 

@@ -19,9 +19,10 @@ const NETWORK_ERROR = 2;
  * pages in place of a playlist, which it takes for a channel that has not begun, and streams that the server refuses.
  */
 export function followAnswers(player: Player, { url, carried }: StreamRequest): void {
-  player.one('xhr-hooks-ready', () => {
-    const tech = player.tech(true) as unknown as StreamingTech;
-    let refusal = { status: 0, isSegment: false };
+  const tech = player.tech(true) as unknown as StreamingTech;
+  let refusal = { status: 0, isSegment: false };
+  // Again when the stream is loaded anew.
+  player.on('xhr-hooks-ready', () =>
     tech.vhs.xhr.onResponse(({ uri }, _, response) => {
       const { statusCode: status = 0, body } = response ?? {};
       const isSegment = body instanceof ArrayBuffer;
@@ -29,14 +30,14 @@ export function followAnswers(player: Player, { url, carried }: StreamRequest): 
       else if (isSegment) carried?.read(body);
       const isAnswer = uri === url && status === 200 && typeof body === 'string';
       if (isAnswer && !/^\s*#EXT/.test(body)) player.error(NETWORK_ERROR);
-    });
-    const refusals = new Refusals();
-    player.on('timeupdate', () => refusals.forget());
-    tech.on('retryplaylist', () => {
-      const { status, isSegment } = refusal;
-      if (!refusals.isFinal(status)) return;
-      const error = { code: NETWORK_ERROR, status, metadata: { errorType: 'networkbadstatus', isSegment } };
-      player.error(error as never);
-    });
+    }),
+  );
+  const refusals = new Refusals();
+  player.on('timeupdate', () => refusals.forget());
+  tech.on('retryplaylist', () => {
+    const { status, isSegment } = refusal;
+    if (!refusals.isFinal(status)) return;
+    const error = { code: NETWORK_ERROR, status, metadata: { errorType: 'networkbadstatus', isSegment } };
+    player.error(error as never);
   });
 }

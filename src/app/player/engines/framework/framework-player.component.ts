@@ -1,5 +1,5 @@
 import { InputModalityDetector } from '@angular/cdk/a11y';
-import { type AfterViewInit, Component, type ElementRef, inject, viewChild } from '@angular/core';
+import { Component, type ElementRef, inject, type OnInit, viewChild } from '@angular/core';
 import videojs from 'video.js';
 import type Player from 'video.js/dist/types/player';
 import { injectTranslator } from '~/core/locale/translator';
@@ -11,10 +11,11 @@ import { EngineControlsComponent } from '../engine-controls.component';
 import { openWithLibrary } from '../streaming/open-stream';
 import { metadataOf } from '../streaming/stream-request';
 import { WebPlayerEngine } from '../web-player-engine';
+import { followAnswers } from './framework-answers';
+import { skipDamage } from './framework-damage';
 import { createFrameworkDiagnostic } from './framework-diagnostic';
 import { addMenu, aspectRatioChoices, qualityChoices } from './framework-menus';
 import { frameworkTracks } from './framework-tracks';
-import { followAnswers } from './framework-answers';
 import { loadFrameworkStyles } from './framework-styles';
 
 // It would tell the addresses of streams, and with them logins.
@@ -41,14 +42,14 @@ const MIME_TYPES: Partial<Record<string, string>> = {
   imports: [EngineControlsComponent],
   host: { '(click)': 'releaseFocus()', '(focusin)': 'releaseFocus()' },
 })
-export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterViewInit {
+export class FrameworkPlayerComponent extends WebPlayerEngine implements OnInit {
   protected readonly target = 'videojs';
   private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
   private readonly input = inject(InputModalityDetector);
   private readonly translate = injectTranslator();
   private updateQualityMenu?: () => void;
 
-  async ngAfterViewInit(): Promise<void> {
+  async ngOnInit(): Promise<void> {
     const video = this.video().nativeElement;
     try {
       if (!this.hasSharedControls) await loadFrameworkStyles();
@@ -105,6 +106,7 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements AfterVi
       return;
     }
     followAnswers(player, request);
+    skipDamage(player, request);
     player.src({ src, type });
   }
 

@@ -9,6 +9,7 @@ import { Refusals } from './refusals';
 import { metadataOf, type StreamRequest } from './stream-request';
 
 const MIME_TYPE = 'application/x-mpegURL';
+const SECONDS_DECODED_AHEAD = 1;
 
 export async function openHls(request: StreamRequest): Promise<StreamTracks | null> {
   const { default: Hls } = await import('hls.js');
@@ -21,6 +22,7 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
     ...patientPolicies(Hls),
   });
   signal.addEventListener('abort', () => hls.destroy());
+  media.addEventListener('error', () => skipDamage(hls, media), { signal });
 
   // The library forgets those that the browser cannot play.
   let declaredLevels: readonly unknown[] = [];
@@ -45,6 +47,18 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
   hls.loadSource(url);
   hls.attachMedia(media);
   return tracksOf(hls);
+}
+
+/** The browser gives up at a damaged piece. What comes behind it is good. */
+function skipDamage(hls: Hls, media: HTMLMediaElement): void {
+  if (media.error?.code !== MediaError.MEDIA_ERR_DECODE) return;
+  const decoded = media.currentTime + SECONDS_DECODED_AHEAD;
+  const piece = hls.latestLevelDetails?.fragments.find(({ end }) => end > decoded);
+  hls.detachMedia();
+  hls.attachMedia(media);
+  if (!piece) return;
+  hls.startLoad(piece.end);
+  media.addEventListener('loadedmetadata', () => (media.currentTime = piece.end), { once: true });
 }
 
 /** Lets `listen` see each segment as it comes: later the library's worker has it. */
