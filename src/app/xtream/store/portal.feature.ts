@@ -97,6 +97,8 @@ export function withPortal() {
 
 function formatsOf({ user_info }: XtreamAccountInfo): string[] | undefined {
   const formats: unknown = user_info?.allowed_output_formats;
-  const names = Array.isArray(formats) ? formats.map(toTrimmedString).filter(Boolean) : [];
+  // Some servers write them as one text.
+  const all: unknown[] = Array.isArray(formats) ? formats : toTrimmedString(formats).split(/[\s,;|]+/);
+  const names = all.map(toTrimmedString).filter(Boolean);
   return names.length > 0 ? names : undefined;
 }
