@@ -28,8 +28,11 @@ export default defineConfig({
         '--autoplay-policy=no-user-gesture-required',
         '--disable-background-networking',
         '--disable-quic',
+        // There is none on such a machine, and imitating one takes as much time as the pages.
+        '--disable-gpu',
       ],
     },
-    trace: 'retain-on-failure',
+    // A trace of each test would double their time: `--trace on` records one.
+    screenshot: 'only-on-failure',
   },
 });

@@ -1,13 +1,11 @@
 import type { ParentalLockMap } from '../../../common/bridge/bridge-records.ts';
 import type { ParentalLockOperations } from '../../../common/bridge/library-operations.ts';
 import type { CategoryType, ContentType } from '../../../common/portals/xtream-records.ts';
-import { deleteAllUnfinishedContent } from '../catalogue/content-import.ts';
 import { CONTENT_TYPES } from '../catalogue/content-types.ts';
 import type { Database } from '../database.ts';
-import type { HostDatabaseOperations } from '../host-operations.ts';
 import { SUCCESS } from '../operations.ts';
 import type { OperationsByThread } from '../operations.ts';
-import { readSettings, writeHostValue } from './kept-values.ts';
+import { writeHostValue } from './kept-values.ts';
 
 /** Queries leave out what stands in the views `withheld_categories` and `withheld_groups`. */
 export const parentalLockOperations = {
@@ -20,16 +18,6 @@ export const parentalLockOperations = {
       }),
   },
 } satisfies OperationsByThread<ParentalLockOperations>;
-
-export const startOperations = {
-  write: {
-    /** The page that unlocked the last time is gone; until a new one has spoken, what the settings say counts. */
-    prepareStart(database) {
-      deleteAllUnfinishedContent(database);
-      if (readSettings(database).parentalLockEnabled) writeHostValue(database, 'parentalLockActive', true);
-    },
-  },
-} satisfies OperationsByThread<HostDatabaseOperations>;
 
 function replaceLocks(database: Database, { playlists }: ParentalLockMap): void {
   database.run`DELETE FROM locked_categories`;

@@ -61,7 +61,7 @@ export function launchBrowser(
     ...(process.platform === 'linux' ? ['--ozone-platform-hint=auto'] : []),
     // Later the window comes back as it was.
     ...(isNew || headless ? ['--window-size=1440,900'] : []),
-    ...(headless ? ['--headless'] : []),
+    ...(headless ? ['--headless', '--disable-gpu'] : []),
     ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
     // Chromium refuses to start as root with it.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),

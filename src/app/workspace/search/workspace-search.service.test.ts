@@ -1,4 +1,5 @@
 import { Location } from '@angular/common';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openFrame, SOURCES } from '../../../testing/workspace-frame';
@@ -8,6 +9,7 @@ import { WorkspaceSearchService } from './workspace-search.service';
 
 const reveal = vi.fn();
 const settingsSearch = {
+  query: signal(''),
   search: (text: string) => (text === 'theme' ? [{ entry: 'THEME' }] : []),
   reveal,
   onReveal: () => () => undefined,
