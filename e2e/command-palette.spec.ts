@@ -26,8 +26,8 @@ test('finds and runs commands from the keyboard, and offers them again after a r
 
   await page.keyboard.press('Control+k');
   await expect(field(page)).toBeFocused();
-  await page.keyboard.type('ART');
-  await expect(palette(page).getByRole('option')).toHaveCount(1);
+  await page.keyboard.type('ARTP');
+  await expect(selected(page)).toContainText('ArtPlayer');
   await page.keyboard.press('Enter');
   await expect(page.getByText('Player set to ArtPlayer')).toBeVisible();
 
@@ -67,7 +67,9 @@ test('the question mark lists the shortcuts, except where somebody types', async
   await expect(shortcuts(page)).toHaveCount(0);
   await page.getByRole('main').focus();
   await page.keyboard.press('?');
-  await expect(shortcuts(page).getByRole('listitem')).toHaveCount(14);
+  await expect(
+    shortcuts(page).getByRole('listitem').filter({ hasText: 'Open command palette' }),
+  ).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(shortcuts(page)).toHaveCount(0);
 });

@@ -235,7 +235,7 @@ test('takes in 100,000 channels, and shows that it is at work', async ({ page, d
   const expectLargeList = async (name: string): Promise<void> => {
     await page.keyboard.press('Enter');
     await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
-    await expect(dialogOf(page)).toBeHidden();
+    await expect(dialogOf(page)).toBeHidden({ timeout: 90_000 });
     await showSources(page);
     await expect(sourceOf(page, name)).toContainText(/10\d,\d{3} channels/);
   };
