@@ -53,3 +53,12 @@ it.each([
 ])('saves %s', (_name, playback, times, duration, expected) => {
   expect(play(playback, times, duration)).toEqual(expected);
 });
+
+it('saves once where the stream was left', () => {
+  const save = vi.fn();
+  const saver = createInlinePositionSaver({ playback: signal(film), save, onSaved: vi.fn() });
+  for (const currentTime of [0, 9]) saver.handleTimeUpdate({ currentTime, duration: 5400 });
+  saver.reset();
+  saver.reset();
+  expect(save.mock.calls.map(([, { positionSeconds }]) => positionSeconds)).toEqual([0, 9]);
+});

@@ -1,6 +1,6 @@
 import type { Signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
-import type { PlaybackPosition } from '~common/players/player-records';
+import type { PlaybackContentInfo, PlaybackPosition } from '~common/players/player-records';
 
 /** A player that was told to resume begins at 0 and jumps; this close to the goal it has arrived. */
 const ARRIVED_SECONDS = 5;
@@ -8,11 +8,11 @@ const ARRIVED_SECONDS = 5;
 export interface InlinePositionSaver {
   /** Answers whether the stream has reached the place where it was to begin. */
   handleTimeUpdate(update: { currentTime: number; duration: number }): boolean;
-  /** For another stream. */
+  /** Saves where the stream was left. To be called when it ends, and before another one begins. */
   reset(): void;
 }
 
-/** Saves the position of the film or episode that plays in the page: at once, then every 15 s. */
+/** Saves the position of the film or episode that plays in the page: at once, then every 15 s, and at its end. */
 export function createInlinePositionSaver({
   playback,
   save,
@@ -26,6 +26,15 @@ export function createInlinePositionSaver({
 }): InlinePositionSaver {
   let isTracking = false;
   let lastSave: number | null = null;
+  let unsaved: (PlaybackPosition & PlaybackContentInfo) | null = null;
+
+  function saveLatest(): void {
+    const position = unsaved;
+    if (!position) return;
+    unsaved = null;
+    void save(position.playlistId, position);
+    onSaved(position);
+  }
 
   return {
     handleTimeUpdate({ currentTime, duration }) {
@@ -38,19 +47,19 @@ export function createInlinePositionSaver({
       if (!isTracking && isStartReachable && currentTime < startTime - ARRIVED_SECONDS) return false;
       isTracking = true;
 
-      const now = Date.now();
-      if (lastSave !== null && now - lastSave <= throttleMs) return true;
-      lastSave = now;
-      const position: PlaybackPosition = {
+      unsaved = {
         ...current.contentInfo,
         positionSeconds: Math.floor(currentTime),
         durationSeconds: Math.floor(knownDuration ?? 0),
       };
-      void save(current.contentInfo.playlistId, position);
-      onSaved(position);
+      const now = Date.now();
+      if (lastSave !== null && now - lastSave <= throttleMs) return true;
+      lastSave = now;
+      saveLatest();
       return true;
     },
     reset() {
+      saveLatest();
       isTracking = false;
       lastSave = null;
     },
