@@ -82,10 +82,12 @@ beforeEach(async () => {
   };
   const getPlaylist = (id: string): Promise<object> =>
     Promise.resolve({ id, serverUrl: `http://${id}.example`, username: 'me', password: 'pw', referrer: id });
+  const getContentByXtreamId = (): Promise<object> => Promise.resolve({ category_id: 51 });
+  const getAllCategories = (): Promise<object[]> => Promise.resolve([{ id: 51, xtream_id: 7 }]);
   TestBed.configureTestingModule({
     providers: [
       MultiSourceService,
-      { provide: XtreamDataSource, useValue: { getPlaylist } },
+      { provide: XtreamDataSource, useValue: { getPlaylist, getContentByXtreamId, getAllCategories } },
       { provide: XtreamApiService, useValue: { getVodInfo } },
       {
         provide: ParentalLockService,

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import type { ContentPlace } from '~common/content-place';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
 import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
@@ -8,6 +9,7 @@ import type { VodSourceCandidate } from '~/player/movie-copies/vod-source';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
+import { toProviderCategoryId } from '../category-ids';
 
 export interface ResolvedVodSource {
   playback: ResolvedPlayback;
@@ -51,6 +53,7 @@ export class VodSourceResolver {
         userAgent,
         referer: referrer,
         origin,
+        place: await this.placeOf(copy, film),
       },
       candidate: applyVodInfoMetadata(copy, readVodInfoMetadata(film)),
     };
@@ -63,6 +66,20 @@ export class VodSourceResolver {
       this.logger.warn('Loading the alternative playlist failed:', error);
       return null;
     }
+  }
+
+  /** By this the parental lock finds it. The catalogue's category counts, as it does in lists. */
+  private async placeOf(
+    { playlistId, contentId }: VodSourceCandidate,
+    { movie_data }: XtreamVodInfo,
+  ): Promise<ContentPlace> {
+    const [entry, categories] = await Promise.all([
+      this.dataSource.getContentByXtreamId(contentId, playlistId, 'movie'),
+      this.dataSource.getAllCategories(playlistId, 'movies'),
+    ]).catch(() => [null, []] as const);
+    const providerCategoryId =
+      toProviderCategoryId(categories, entry?.category_id) ?? movie_data?.category_id ?? undefined;
+    return { source: 'xtream', playlistId, type: 'movie', providerCategoryId };
   }
 
   private async loadDetails(
