@@ -20,7 +20,10 @@ export function createXtreamRoutes(): Routes {
           component: XtreamContentGateComponent,
           // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
           children: [
-            gridRoute('vod'),
+            gridRoute('vod', {
+              loadComponent: () =>
+                import('./movie/vod-details-route.component').then((m) => m.VodDetailsRouteComponent),
+            }),
             gridRoute('series'),
             {
               path: 'recently-added',

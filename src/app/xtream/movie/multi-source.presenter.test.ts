@@ -7,7 +7,7 @@ import type { ExternalPlayerSession, PlaybackPosition } from '~common/players/pl
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
 import type { VodSourceEntry } from '~/player/movie-copies/vod-source';
 import { MultiSourceService } from '../movie-copies/multi-source.service';
-import { formatPositionClock, MultiSourcePresenter } from './multi-source.presenter';
+import { MultiSourcePresenter } from './multi-source.presenter';
 
 const copy = (playlistId: string, contentId: number): VodSourceEntry => ({
   ...{ id: playlistId, playlistId, contentId, playlistName: `List ${playlistId}`, portalType: 'xtream' },
@@ -103,15 +103,8 @@ it('tells which copy goes on after a failure, and leads back', async () => {
 
 it('resumes the preferred copy where that one was left', async () => {
   expect(presenter.primaryIsPinnedCopy()).toBe(true);
-  await vi.waitFor(() => expect(presenter.formatPosition()).toBe('01:02:05'));
+  await vi.waitFor(() => expect(presenter.resumeSeconds()).toBe(3725));
   expect(await presenter.resumeSecondsFor(copy('b', 2))).toBe(3725);
   getPlaybackPosition.mockResolvedValue(position(5900));
   expect(await presenter.resumeSecondsFor(copy('b', 2))).toBeNull();
-});
-
-it.each([
-  [59, '00:59'],
-  [125, '02:05'],
-])('shows %i seconds as %s', (seconds, clock) => {
-  expect(formatPositionClock(position(seconds))).toBe(clock);
 });

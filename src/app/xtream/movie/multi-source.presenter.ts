@@ -96,18 +96,15 @@ export class MultiSourcePresenter {
     livePosition: computed(() => this.page()?.playback.vodPlaybackPosition()),
     load: (copy) => this.positionFor(copy),
   });
-  /** Whether the main button resumes the film. */
-  readonly hasPlaybackPosition = this.primaryAction.hasPosition;
+  /** Where the main button resumes the film; null when it doesn't. */
+  readonly resumeSeconds = computed(() =>
+    this.primaryAction.hasPosition() ? (this.primaryAction.position()?.positionSeconds ?? null) : null,
+  );
   /** Whether the main button plays another copy than the one on screen. */
   readonly primaryIsPinnedCopy = computed(() => this.primaryAction.foreignPin() !== null);
 
   bind(page: MoviePageBindings): void {
     this.page.set(page);
-  }
-
-  /** Where the main button resumes, as 01:02:05; empty when it doesn't. */
-  formatPosition(): string {
-    return formatPositionClock(this.primaryAction.position());
   }
 
   /** Where a copy was left, in seconds; null when it begins anew. */
@@ -177,10 +174,4 @@ export class MultiSourcePresenter {
   private positionFor(copy: { playlistId: string; contentId: number }): Promise<PlaybackPosition | null> {
     return this.positions.getPlaybackPosition(copy.playlistId, copy.contentId, 'vod');
   }
-}
-
-/** Hours only where there are any; empty without a position. */
-export function formatPositionClock(position: PlaybackPosition | null): string {
-  if (!position) return '';
-  return new Date(position.positionSeconds * 1000).toISOString().slice(11, 19).replace(/^00:/, '');
 }

@@ -1,0 +1,42 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/desktop.ts';
+import { storeSettings } from '../support/settings.ts';
+
+const ACCOUNTS = [
+  { _id: 'home', title: 'Home TV', username: 'demo', password: 'demo' },
+  { _id: 'box', title: 'Cinema box', username: 'forever', password: 'demo' },
+];
+
+/** Opens the same film in both accounts, the first one last. */
+async function openFilm(page: Page, serverUrl: string): Promise<void> {
+  await page.evaluate(
+    async (accounts) => {
+      for (const account of accounts) await window.tivoxDesktop.dbUpsertAppPlaylist(account);
+    },
+    ACCOUNTS.map((account) => ({ ...account, serverUrl })),
+  );
+  for (const { _id } of ACCOUNTS.toReversed()) {
+    await page.goto(`${new URL(page.url()).origin}/workspace/xtreams/${_id}/vod/1/1`);
+    await expect(page.getByRole('heading', { name: 'The White Meridian' }).first()).toBeVisible();
+    await expect(page.getByRole('button', { name: 'EN | Films' })).toBeVisible();
+  }
+}
+
+test('a film goes on from another account when its own fails', async ({ desktop, demo }) => {
+  const { page } = desktop;
+  await storeSettings(page, { vodAutoFailover: true });
+  await openFilm(page, demo);
+  const control = (order: object) => page.request.post(`${demo}/control`, { data: order });
+  const path = '/movie/demo/';
+  await control({ path, fail: '403' });
+  try {
+    await expect(page.getByRole('button', { name: 'Show alternative sources' })).toBeVisible();
+    await page.locator('app-movie-actions').getByRole('button', { name: 'Play', exact: true }).click();
+    await expect(page.getByText('Switched to Cinema box')).toBeVisible({ timeout: 30_000 });
+    await expect
+      .poll(() => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime))
+      .toBeGreaterThan(0);
+  } finally {
+    await control({ path, fail: null });
+  }
+});

@@ -1,0 +1,58 @@
+import type { Locator, Page } from '@playwright/test';
+import { openWithSources } from './support/stored-sources.ts';
+import { expect, test } from './support/test.ts';
+
+interface FilmRow {
+  stream_id: number;
+  category_id: string;
+  container_extension: string;
+}
+
+const account = (serverUrl: string) => ({
+  ...{ _id: 'account', title: 'Home TV', serverUrl, username: 'demo', password: 'demo' },
+});
+const action = (page: Page, name: string | RegExp): Locator =>
+  page.locator('app-movie-actions').getByRole('button', { name });
+const time = (page: Page): Promise<number> =>
+  page.locator('app-web-player-view video').evaluate((video: HTMLVideoElement) => video.currentTime);
+
+/** Opens a film that the browser can play. */
+async function openFilm(page: Page, demo: string): Promise<void> {
+  const list = `${demo}/player_api.php?username=demo&password=demo&action=get_vod_streams&category_id=`;
+  const films = (await (await page.request.get(list)).json()) as FilmRow[];
+  const film = films.find(({ container_extension }) => container_extension === 'mp4');
+  await openWithSources(page, `/workspace/xtreams/account/vod/${film?.category_id}/${film?.stream_id}`, [
+    account(demo),
+  ]);
+}
+
+test('a film goes on where it was left, also after a reload', async ({ page, demo }) => {
+  await openFilm(page, demo);
+  await action(page, 'Play').click();
+  await expect.poll(() => time(page)).toBeGreaterThan(0);
+  await page.locator('app-web-player-view video').evaluate((video: HTMLVideoElement) => {
+    video.currentTime = 65;
+  });
+  await expect.poll(() => time(page)).toBeGreaterThan(65.5);
+  await page.getByRole('button', { name: 'Close player' }).click();
+  await expect(action(page, /Resume 1:0\d/)).toBeVisible();
+
+  await page.reload();
+  await action(page, /Resume 1:0\d/).click();
+  await expect.poll(() => time(page)).toBeGreaterThan(65);
+  await page.keyboard.press('Escape');
+  await action(page, 'Start Over').click();
+  await expect.poll(() => time(page)).toBeGreaterThan(0);
+  expect(await time(page)).toBeLessThan(60);
+});
+
+test('marks of a film stay', async ({ page, demo }) => {
+  await openFilm(page, demo);
+  await action(page, 'Add to favorites').click();
+  await action(page, 'Mark as Watched').click();
+  await expect(action(page, 'Mark as Unwatched')).toBeVisible();
+  await page.reload();
+  await expect(action(page, 'Remove from favorites')).toBeVisible();
+  await action(page, 'Mark as Unwatched').click();
+  await expect(action(page, 'Mark as Watched')).toBeVisible();
+});

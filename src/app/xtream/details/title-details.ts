@@ -1,0 +1,76 @@
+import { computed, inject, resource, type Signal } from '@angular/core';
+import type { XtreamCredentials } from '~common/portals/xtream-answers';
+import { readXtreamList } from '~common/portals/xtream-list';
+import { redactForLog } from '~common/text/redaction';
+import { createLogger } from '~/core/logging/logger';
+import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
+import { XtreamStore } from '../store/xtream.store';
+
+export interface XtreamTitleDetails<Answer> {
+  /** As the provider describes the title, then with what the metadata service adds. Undefined until it has answered. */
+  details: Signal<Answer | undefined>;
+  /** Why the provider gave none. */
+  errorMessage: Signal<string | undefined>;
+  /** Asks once more. */
+  reload(): void;
+}
+
+/** The details of a title of the open source. Answers for another title or source than the current one are dropped. */
+export function createXtreamTitleDetails<Info extends object, Answer extends { info?: Info | [] }>({
+  xtreamId,
+  ask,
+  enrich,
+}: {
+  xtreamId: () => number;
+  ask: (credentials: XtreamCredentials, xtreamId: number) => Promise<Answer>;
+  /** Answers the details with those of the metadata service, or nothing when that does not know the title. */
+  enrich: (info: Info, metadata: TmdbEnrichmentService) => Promise<Info | null>;
+}): XtreamTitleDetails<Answer> {
+  const store = inject(XtreamStore);
+  const metadata = inject(TmdbEnrichmentService);
+  const logger = createLogger('XtreamTitleDetails');
+
+  const provided = resource({
+    // The record changes with the login.
+    params: () => (store.currentPlaylist() && xtreamId() > 0 ? { xtreamId: xtreamId() } : undefined),
+    loader: async ({ params }) => {
+      const credentials = store.credentials();
+      if (!credentials) throw new Error('The source has no login');
+      try {
+        return withoutRefusal(await ask(credentials, params.xtreamId));
+      } catch (error) {
+        logger.error('Error fetching the details of a title', error);
+        throw error;
+      }
+    },
+  });
+  const answer = computed(() => (provided.hasValue() ? provided.value() : undefined));
+  const enriched = resource({
+    params: () => {
+      const info = answer()?.info;
+      return metadata.isEnabled() && info && !Array.isArray(info) ? info : undefined;
+    },
+    loader: ({ params: info }) => enrich(info as Info, metadata),
+  });
+
+  return {
+    details: computed(() => {
+      const info = enriched.hasValue() ? enriched.value() : null;
+      const found = answer();
+      return found && info ? { ...found, info } : found;
+    }),
+    errorMessage: computed(() => {
+      const error = provided.error();
+      return error && redactForLog(error.message || 'Unknown error');
+    }),
+    reload: () => void provided.reload(),
+  };
+}
+
+/** Servers refuse an account with its own record in place of an answer, and send anything else when they know nothing. */
+function withoutRefusal<Answer extends object>(answer: Answer): Answer {
+  if (typeof answer !== 'object' || answer === null || Array.isArray(answer)) return {} as Answer;
+  // It throws the reason.
+  if ('user_info' in answer) readXtreamList(answer);
+  return answer;
+}

@@ -1,0 +1,238 @@
+import { Location } from '@angular/common';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { createLogger } from '~/core/logging/logger';
+import { storageFailureKey } from '~/core/storage/storage-failure-key';
+import { whenLocked } from '~/library/parental-lock/when-locked';
+import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
+import { createMovieWatchedToggle } from '~/library/positions/movie-watched-toggle';
+import { MOVIE_WATCHED_MESSAGE_KEYS } from '~/library/positions/watch-state';
+import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
+import { buildMultiSourceMovie } from '~/player/movie-copies/vod-source';
+import { VodSourcesChipComponent } from '~/player/movie-copies/picker/vod-sources-chip.component';
+import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
+import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
+import { MovieActionsComponent } from '~/portal/details/movie-actions.component';
+import { PersonStripComponent } from '~/portal/details/person-strip.component';
+import { TitleExtrasComponent } from '~/portal/details/title-extras.component';
+import { TitleTagsComponent } from '~/portal/details/title-tags.component';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import {
+  DetailActionsDirective,
+  DetailMetaDirective,
+  DetailTagsDirective,
+} from '~/widgets/detail/detail-slots';
+import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
+import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-action.component';
+import { watchXtreamMetadataBackfill } from '../details/metadata-backfill';
+import { MultiSourceService } from '../movie-copies/multi-source.service';
+import type { XtreamTitleKey } from '../store/favorites.feature';
+import { XtreamStore } from '../store/xtream.store';
+import { MultiSourcePresenter } from './multi-source.presenter';
+import { createSimilarMovies } from './vod-details-similar';
+import { VodDetailsPlayback } from './vod-details-playback';
+import { buildVodFallbackView } from './vod-fallback-view';
+import { XtreamMovie } from './xtream-movie';
+
+const NOTICE_MS = 5000;
+
+/** The page of a film of an Xtream source. */
+@Component({
+  selector: 'app-vod-details-route',
+  templateUrl: './vod-details-route.component.html',
+  styleUrl: './vod-details-route.component.scss',
+  providers: [MultiSourceService, MultiSourcePresenter],
+  imports: [
+    DetailActionsDirective,
+    DetailMetaDirective,
+    DetailTagsDirective,
+    FocusableDirective,
+    MatButton,
+    MovieActionsComponent,
+    PersonStripComponent,
+    PortalDetailShellComponent,
+    PortalInlinePlayerComponent,
+    TitleExtrasComponent,
+    TitleTagsComponent,
+    TranslatePipe,
+    ViewInPortalActionComponent,
+    VodSourcesChipComponent,
+  ],
+})
+export class VodDetailsRouteComponent {
+  /** These two are parameters of the route. */
+  readonly categoryId = input('');
+  readonly titleId = input('');
+
+  private readonly store = inject(XtreamStore);
+  private readonly notices = inject(NoticesService);
+  private readonly location = inject(Location);
+  private readonly router = inject(Router);
+  protected readonly copies = inject(MultiSourceService);
+  protected readonly presenter = inject(MultiSourcePresenter);
+
+  protected readonly vodId = computed(() => Number(this.titleId()) || 0);
+  protected readonly movie = new XtreamMovie(this.vodId, this.categoryId);
+  protected readonly playback = new VodDetailsPlayback(this.movie, this.presenter.activeAlternativeSource);
+  protected readonly similar = createSimilarMovies(this.movie);
+  protected readonly isFavorite = this.store.isFavorite;
+
+  protected readonly fallback = computed(() => {
+    const details = this.movie.details();
+    if (!details || this.movie.info()) return null;
+    return buildVodFallbackView({
+      ...{ vodId: this.vodId(), details, title: this.movie.view().title },
+      ...{ catalogItem: this.movie.catalogItem(), categoryName: this.movie.category()?.name },
+    });
+  });
+  protected readonly playbackSessionKey = computed(() => {
+    const { playlistId: sourceId = '', xtreamId: contentId = 0 } = this.movie.key() ?? {};
+    return buildPlaybackSessionKey({ kind: 'vod', sourceId, contentId });
+  });
+  protected readonly watched = createMovieWatchedToggle({
+    playbackPositions: inject(PORTAL_PLAYBACK_POSITIONS),
+    position: this.playback.routePlaybackPosition,
+    applyPosition: (position) => this.playback.replacePosition(position),
+    playingNow: this.playback.isBusy,
+    positionReady: this.playback.positionLoaded,
+    notify: (kind) =>
+      this.notices.show(MOVIE_WATCHED_MESSAGE_KEYS[kind], { duration: NOTICE_MS, error: kind === 'failed' }),
+    onPersisted: () => this.store.loadAllPositions(),
+    logger: createLogger('VodDetailsWatched'),
+  });
+
+  constructor() {
+    this.presenter.bind({
+      playlistId: this.store.playlistId,
+      routeContentId: this.vodId,
+      playback: this.playback,
+    });
+    this.copies.bind({
+      movie: computed(() => {
+        const playlist = this.store.currentPlaylist();
+        const details = this.movie.details();
+        return buildMultiSourceMovie({
+          playlistId: playlist?.id,
+          playlistName: playlist?.name,
+          vodId: this.vodId(),
+          vodInfo: this.movie.info(),
+          catalogItem: this.movie.catalogItem(),
+          categoryName: this.movie.category()?.name,
+          containerExtension: details?.movie_data?.container_extension,
+        });
+      }),
+      playbackLive: this.presenter.playbackLive,
+      playbackStartBlocked: this.playback.isExternalLaunchPending,
+      startPlayback: async (playback, isCurrent) => {
+        const isStarted = await this.playback.startResolvedPlayback(playback, isCurrent);
+        if (isStarted) this.presenter.reset();
+        return isStarted;
+      },
+    });
+    // Another copy goes on where this one was left.
+    effect(() => {
+      const position = this.playback.vodPlaybackPosition();
+      untracked(() => {
+        if (!position) return;
+        if (this.playback.inlinePlayback()) this.copies.seedResumePosition(position.positionSeconds);
+        else this.copies.reportPosition(position.positionSeconds);
+      });
+    });
+    effect(() => {
+      this.movie.key();
+      untracked(() => this.presenter.reset());
+    });
+    this.followFavorite();
+    watchXtreamMetadataBackfill(
+      computed(() => (this.movie.catalogItem() ? this.movie.key() : null)),
+      this.movie.info,
+    );
+    whenLocked(this.movie.place, () => void this.openCategories());
+  }
+
+  /** Plays the copy that the user prefers, where that was left; else the one on the page. */
+  protected async onPrimaryAction(): Promise<void> {
+    if (this.playback.external.isStopAction()) {
+      // When that fails, the button goes on offering it.
+      await this.playback.stopExternalPlayback().catch(() => undefined);
+      return;
+    }
+    const outcome = await this.copies.playPinnedSource((copy) => this.presenter.resumeSecondsFor(copy));
+    if (outcome === 'unavailable') await this.play(() => this.playback.resumeVod());
+  }
+
+  protected async restart(): Promise<void> {
+    const isPinned = this.presenter.primaryIsPinnedCopy();
+    const outcome = isPinned ? await this.copies.playPinnedSource(() => Promise.resolve(0)) : 'unavailable';
+    if (outcome === 'unavailable') await this.play(() => this.playback.playVod());
+  }
+
+  protected async toggleFavorite(): Promise<void> {
+    const key = this.movie.key();
+    if (!key) return;
+    try {
+      await this.store.toggleFavorite(key, this.movie.view().backdropUrl ?? undefined);
+    } catch (error) {
+      const text = storageFailureKey(error) ?? 'HOME.PLAYLISTS.UPDATE_FAILED';
+      this.notices.show(text, { duration: NOTICE_MS, error: true });
+    }
+  }
+
+  protected toggleWatched(): void {
+    const key = this.movie.key();
+    if (!key) return;
+    void this.watched.toggle({
+      playlistId: key.playlistId,
+      contentXtreamId: key.xtreamId,
+      durationSeconds: Number(this.movie.info()?.duration_secs),
+      stillCurrent: () => this.movie.key() === key,
+    });
+  }
+
+  protected openInOtherPlayer(request: ExternalFallbackRequest): void {
+    this.copies.supersedePendingSwitch();
+    this.playback.handleExternalFallbackRequest(request);
+  }
+
+  protected tellThatAddressWasCopied(): void {
+    this.notices.show('PORTALS.STREAM_URL_COPIED');
+  }
+
+  protected goBack(): void {
+    this.playback.closeInlinePlayer();
+    // A page that was opened by its address has nothing of the program behind it.
+    const { navigationId } = (this.location.getState() ?? {}) as { navigationId?: number };
+    if (navigationId === 1) void this.openCategories(this.categoryId());
+    else this.location.back();
+  }
+
+  private followFavorite(): void {
+    let asked: XtreamTitleKey | null = null;
+    effect(() => {
+      const key = this.movie.key();
+      // The desktop version can only tell once the film is in the catalogue.
+      this.movie.catalogItem();
+      untracked(() => {
+        if (!key || (key === asked && this.isFavorite())) return;
+        asked = key;
+        void this.store.checkFavoriteStatus(key);
+      });
+    });
+  }
+
+  private openCategories(categoryId?: string): Promise<boolean> {
+    const section = ['/workspace/xtreams', this.store.playlistId() ?? '', 'vod'];
+    return this.router.navigate(categoryId ? [...section, categoryId] : section, { replaceUrl: true });
+  }
+
+  private async play(start: () => Promise<boolean>): Promise<void> {
+    this.copies.supersedePendingSwitch();
+    if (!(await start())) return;
+    this.copies.reportPosition(this.playback.inlinePlayback()?.startTime ?? 0);
+    this.copies.markRouteSourceActive();
+    this.presenter.beginPlayback();
+  }
+}

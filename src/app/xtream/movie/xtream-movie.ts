@@ -1,0 +1,152 @@
+import { computed, inject, resource, type Signal } from '@angular/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { PlaybackContentInfo } from '~common/players/player-records';
+import type { XtreamVodDetails, XtreamVodInfo, XtreamVodStream } from '~common/portals/xtream-answers';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { firstText } from '~common/text/loose-values';
+import { yearFromReleaseOrTitle } from '~common/text/years';
+import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
+import { hasSameContent } from '~/core/same-content';
+import { mergeTmdbMovieDetails } from '~/library/metadata/merge-title-details';
+import { toVodDetailsViewModel } from '~/library/metadata/vod-details';
+import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
+import { resolveVodStreamSource } from '~/playlists/xtream/stream-addresses';
+import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+import { createXtreamTitleDetails } from '../details/title-details';
+import { ratingOf } from '../store/catalog-list';
+import type { XtreamTitleKey } from '../store/favorites.feature';
+import { XtreamStore } from '../store/xtream.store';
+
+type CatalogueFilm = Parameters<XtreamStore['getMoviePlayback']>[0];
+
+/** What most servers have, for those that don't say. */
+const USUAL_CONTAINER = 'mp4';
+
+const DETAIL_FIELDS = [
+  ...(['description', 'plot', 'movie_image', 'cover_big', 'genre', 'releasedate'] as const),
+  ...(['duration', 'duration_secs', 'country', 'director', 'actors', 'cast', 'youtube_trailer'] as const),
+  ...(['rating_imdb', 'rating_kinopoisk', 'backdrop_path'] as const),
+];
+
+/** The film that an address names: what its provider, its catalogue and the metadata service know of it. */
+export class XtreamMovie {
+  private readonly store = inject(XtreamStore);
+  private readonly api = inject(XtreamApiService);
+
+  private readonly loaded = createXtreamTitleDetails<XtreamVodDetails, XtreamVodInfo>({
+    xtreamId: () => this.vodId(),
+    ask: (credentials, vodId) => this.api.getVodInfo(credentials, vodId, { suppressErrorLog: true }),
+    enrich: async (info, metadata) => {
+      const found = await metadata.enrichMovie({
+        tmdbId: info.tmdb_id,
+        title: info.name,
+        originalTitle: info.o_name,
+        year: yearFromReleaseOrTitle(info.releasedate, info.name),
+      });
+      return found && mergeTmdbMovieDetails(info, found);
+    },
+  });
+  readonly details = this.loaded.details;
+  readonly errorMessage = this.loaded.errorMessage;
+
+  /** Names the film for favourites and history. */
+  readonly key = computed(
+    (): XtreamTitleKey | null => {
+      const [playlistId, xtreamId] = [this.store.playlistId(), this.vodId()];
+      return playlistId && xtreamId > 0 ? { playlistId, type: 'movie', xtreamId } : null;
+    },
+    { equal: hasSameContent },
+  );
+  /** Names it for players and positions. */
+  readonly contentInfo = computed((): PlaybackContentInfo | null => {
+    const key = this.key();
+    return key && { playlistId: key.playlistId, contentXtreamId: key.xtreamId, contentType: 'vod' };
+  });
+
+  readonly catalogItem = computed(() =>
+    this.store.vodStreams().find(({ xtream_id }) => xtream_id === this.vodId()),
+  );
+  readonly category = computed(() => {
+    const id = Number(this.catalogItem()?.category_id ?? this.categoryId());
+    return this.store.vodCategories().find((category) => category.id === id);
+  });
+  /** Null when the provider has nothing to say but the name. */
+  readonly info = computed(() => {
+    const info = extractXtreamVodInfo(this.details());
+    const isGiven = (field: (typeof DETAIL_FIELDS)[number]): boolean =>
+      !['', '0'].includes(firstText([info?.[field]].flat()[0]));
+    return DETAIL_FIELDS.some(isGiven) ? info : null;
+  });
+  readonly view = computed(() => {
+    const { info, movie_data } = this.details() ?? {};
+    const entry = this.catalogItem();
+    const view = toVodDetailsViewModel({
+      ...{ type: 'xtream', vodId: this.vodId(), playlistId: this.store.playlistId() ?? '' },
+      data: { info, movie_data },
+    });
+    const named = extractXtreamVodInfo({ info })?.name ?? movie_data?.name;
+    return {
+      ...view,
+      title: firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`,
+      posterUrl: view.posterUrl ?? (entry?.poster_url || null),
+      rating: ratingOf({ ...entry, info } as XtreamContentRow),
+    };
+  });
+
+  private readonly entry = computed((): CatalogueFilm => {
+    const { title, posterUrl } = this.view();
+    return {
+      type: 'movie',
+      xtream_id: this.vodId(),
+      category_id: this.catalogItem()?.category_id ?? this.categoryId(),
+      title,
+      poster_url: posterUrl ?? '',
+    };
+  });
+  private readonly located = resource({
+    params: () => (this.key() ? this.entry() : undefined),
+    loader: ({ params }) => this.store.placeOf(params),
+  });
+  /** By this the parental lock withholds it. */
+  readonly place = computed(() => (this.located.hasValue() ? this.located.value() : null));
+
+  constructor(
+    private readonly vodId: Signal<number>,
+    /** Of the address; the catalogue knows better. */
+    private readonly categoryId: Signal<string>,
+  ) {}
+
+  reload(): void {
+    this.loaded.reload();
+  }
+
+  /** Null when there is no way to play it. */
+  async getPlayback(): Promise<ResolvedPlayback | null> {
+    const film = this.entry();
+    const declaredAudioCodec = extractDeclaredAudioCodec(this.info()?.audio);
+    const playback = await this.store.getMoviePlayback(film, { movie_data: await this.findFile(film) });
+    return playback && { ...playback, declaredAudioCodec };
+  }
+
+  /** Some servers name the file only in the list of its category, others nowhere. */
+  private async findFile(film: CatalogueFilm): Promise<XtreamVodInfo['movie_data']> {
+    const file =
+      resolveVodStreamSource(this.details()) ??
+      resolveVodStreamSource(this.catalogItem() as XtreamVodStream | undefined) ??
+      resolveVodStreamSource(await this.findInCategory(film));
+    return {
+      stream_id: file?.streamId ?? film.xtream_id,
+      container_extension: file?.containerExtension ?? USUAL_CONTAINER,
+    };
+  }
+
+  private async findInCategory(film: CatalogueFilm): Promise<XtreamVodStream | null> {
+    const credentials = this.store.credentials();
+    const place = await this.store.placeOf(film);
+    const categoryId = place.source === 'xtream' ? place.providerCategoryId : undefined;
+    if (!credentials || categoryId === undefined) return null;
+    return this.api
+      .getVodStream(credentials, film.xtream_id, categoryId, { suppressErrorLog: true })
+      .catch(() => null);
+  }
+}
