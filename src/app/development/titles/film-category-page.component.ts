@@ -91,7 +91,7 @@ class LargeCatalog implements PortalCatalogFacade {
 @Component({
   selector: 'app-film-category-page',
   template: `<app-category-content-view />`,
-  host: { style: 'display: block; height: 100vh' },
+  host: { role: 'main', style: 'display: block; height: 100vh' },
   providers: [{ provide: PORTAL_CATALOG_FACADE, useClass: LargeCatalog }],
   imports: [CategoryContentViewComponent],
 })

@@ -82,7 +82,7 @@ const FILM: VodDetailSource = {
       (inlinePlaybackClosed)="playback.set(null)"
     />
   `,
-  host: { style: 'display: block; height: 100vh' },
+  host: { role: 'main', style: 'display: block; height: 100vh' },
   providers: [{ provide: CrossPortalSimilarService, useValue: SIMILAR }],
   imports: [VodDetailsComponent],
 })
