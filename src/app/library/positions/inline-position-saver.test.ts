@@ -40,6 +40,16 @@ it.each([
     ],
   ],
   [
+    'at once after a jump',
+    film,
+    [0, 900, 905],
+    5400,
+    [
+      [0, 5400],
+      [900, 5400],
+    ],
+  ],
+  [
     'not before the player has jumped to the start',
     { ...film, startTime: 600 },
     [0, 1, 595],

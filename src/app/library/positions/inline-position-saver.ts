@@ -12,7 +12,7 @@ export interface InlinePositionSaver {
   reset(): void;
 }
 
-/** Saves the position of the film or episode that plays in the page: at once, then every 15 s, and at its end. */
+/** Saves the position of the film or episode that plays in the page: at once, then every 15 s, after a jump, and at its end. */
 export function createInlinePositionSaver({
   playback,
   save,
@@ -25,7 +25,7 @@ export function createInlinePositionSaver({
   throttleMs?: number;
 }): InlinePositionSaver {
   let isTracking = false;
-  let lastSave: number | null = null;
+  let lastSave: { at: number; seconds: number } | null = null;
   let unsaved: (PlaybackPosition & PlaybackContentInfo) | null = null;
 
   function saveLatest(): void {
@@ -53,8 +53,11 @@ export function createInlinePositionSaver({
         durationSeconds: Math.floor(knownDuration ?? 0),
       };
       const now = Date.now();
-      if (lastSave !== null && now - lastSave <= throttleMs) return true;
-      lastSave = now;
+      const distance = lastSave
+        ? Math.max(now - lastSave.at, Math.abs(currentTime - lastSave.seconds) * 1000)
+        : Infinity;
+      if (distance <= throttleMs) return true;
+      lastSave = { at: now, seconds: currentTime };
       saveLatest();
       return true;
     },

@@ -1,0 +1,136 @@
+import { computed, DestroyRef, inject, linkedSignal, resource, type Signal, signal } from '@angular/core';
+import type { PlaybackPosition } from '~common/players/player-records';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { createLogger } from '~/core/logging/logger';
+import { hasSameContent } from '~/core/same-content';
+import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
+import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
+import {
+  type EpisodeWatchToggle,
+  SERIES_WATCH_MESSAGE_KEYS,
+  type SeriesWatchToggle,
+} from '../seasons/watch-toggles';
+
+export interface SeriesKey {
+  playlistId: string;
+  seriesId: number;
+}
+
+interface SeriesPositionsOptions {
+  /** The one on the page. */
+  series: Signal<SeriesKey | null>;
+  /** Hears of each position that is stored while an episode plays. */
+  onPlayed: (position: PlaybackPosition) => void;
+  /** Called when marks have been stored. */
+  onMarked: () => void;
+}
+
+/** Where the episodes of a series were left, and what the user marks as watched. To be made where a component may inject. */
+export class SeriesPositions {
+  private readonly storage = inject(PORTAL_PLAYBACK_POSITIONS);
+  private readonly notices = inject(NoticesService);
+  private readonly logger = createLogger('SeriesPositions');
+  private readonly series = computed(() => this.options.series(), { equal: hasSameContent });
+
+  private readonly stored = resource({
+    params: () => this.series() ?? undefined,
+    loader: ({ params }) => this.storage.getSeriesPlaybackPositions(params.playlistId, params.seriesId),
+  });
+  /** What has changed since the page was opened; null where a position was cleared. */
+  private readonly changes = linkedSignal<SeriesKey | null, ReadonlyMap<number, PlaybackPosition | null>>({
+    source: this.series,
+    computation: () => new Map(),
+  });
+  private readonly marking = signal(false);
+
+  readonly isLoaded = computed(() => this.stored.hasValue());
+  /** By the episode's id. */
+  readonly all = computed((): ReadonlyMap<number, PlaybackPosition> => {
+    const stored = this.stored.hasValue() ? this.stored.value() : [];
+    const positions = new Map(stored.map((position) => [position.contentXtreamId, position]));
+    for (const [id, position] of this.changes()) {
+      if (position) positions.set(id, position);
+      else positions.delete(id);
+    }
+    return positions;
+  });
+  /** Whether a season or the series is being marked. */
+  readonly isMarking = this.marking.asReadonly();
+
+  constructor(private readonly options: SeriesPositionsOptions) {
+    const stop = inject(PlaybackPositionBridge).onPlaybackPositionUpdate((position) => this.take(position));
+    inject(DestroyRef).onDestroy(() => stop?.());
+  }
+
+  get(episodeId: number): PlaybackPosition | undefined {
+    return this.all().get(episodeId);
+  }
+
+  /** Takes one that is being stored. */
+  show(position: PlaybackPosition): void {
+    this.take(position);
+    this.options.onPlayed(position);
+  }
+
+  async markEpisode(request: EpisodeWatchToggle): Promise<void> {
+    const series = this.series();
+    if (!series) return;
+    try {
+      await this.store(series, [request]);
+    } catch (error) {
+      this.logger.error('Failed to mark an episode:', error);
+      this.notices.show(SERIES_WATCH_MESSAGE_KEYS.season.failed, { error: true });
+    }
+  }
+
+  /** Of a season or the series. One after the other: while it runs, others are refused. */
+  async markEpisodes(
+    { markWatched, requests }: SeriesWatchToggle,
+    scope: keyof typeof SERIES_WATCH_MESSAGE_KEYS,
+  ): Promise<void> {
+    const series = this.series();
+    if (!series || requests.length === 0 || this.marking()) return;
+    const texts = SERIES_WATCH_MESSAGE_KEYS[scope];
+    const tell = (key: string, error = false): void => {
+      if (this.series() !== series) return;
+      this.notices.show(key, { params: { count: requests.length }, duration: 5000, error });
+    };
+    this.marking.set(true);
+    try {
+      await this.store(series, requests);
+      tell(markWatched ? texts.marked : texts.unmarked);
+    } catch (error) {
+      this.logger.error(`Failed to mark a ${scope}:`, error);
+      tell(texts.failed, true);
+    } finally {
+      this.marking.set(false);
+    }
+  }
+
+  private async store(series: SeriesKey, requests: readonly EpisodeWatchToggle[]): Promise<void> {
+    const positions = requests.flatMap(({ nextPosition }) => nextPosition ?? []);
+    const cleared = requests
+      .filter(({ nextPosition }) => nextPosition === null)
+      .map(({ contentXtreamId }) => ({ contentXtreamId, contentType: 'episode' as const }));
+    await this.storage.savePlaybackPositionsBatch(series.playlistId, positions);
+    await this.storage.clearPlaybackPositionsBatch(series.playlistId, cleared);
+    if (this.series() === series)
+      this.change(requests.map(({ contentXtreamId, nextPosition }) => [contentXtreamId, nextPosition]));
+    this.options.onMarked();
+  }
+
+  /** Those of other series are not for this page. */
+  private take(position: PlaybackPosition): void {
+    const { playlistId, seriesId } = this.series() ?? {};
+    const { contentType, contentXtreamId, seriesXtreamId, updatedAt } = position;
+    if (contentType !== 'episode' || position.playlistId !== playlistId || seriesXtreamId !== seriesId)
+      return;
+    // The newest one tells which episode comes next.
+    const stamped = { ...position, updatedAt: updatedAt ?? new Date().toISOString() };
+    this.change([[contentXtreamId, stamped]]);
+  }
+
+  private change(entries: readonly (readonly [number, PlaybackPosition | null])[]): void {
+    this.changes.update((changes) => new Map([...changes, ...entries]));
+  }
+}
