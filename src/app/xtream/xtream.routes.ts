@@ -24,7 +24,10 @@ export function createXtreamRoutes(): Routes {
               loadComponent: () =>
                 import('./movie/vod-details-route.component').then((m) => m.VodDetailsRouteComponent),
             }),
-            gridRoute('series'),
+            gridRoute('series', {
+              loadComponent: () =>
+                import('./series/serial-details.component').then((m) => m.SerialDetailsComponent),
+            }),
             {
               path: 'recently-added',
               loadComponent: () =>

@@ -1,0 +1,49 @@
+import { computed, inject, type Signal } from '@angular/core';
+import { normalizeTitle } from '~common/text/title-forms';
+import type { TmdbRecommendation } from '~common/title-metadata';
+import { hasSameContent } from '~/core/same-content';
+import { matchRecommendationsToStreams } from '~/library/matching/title-match-index';
+import { sectionOf } from '~/playlists/xtream/sections';
+import { createSimilarInPortals } from '~/portal/details/similar-in-portals';
+import type { SimilarTitle } from '~/portal/details/similar-titles.component';
+import { CatalogCategories } from '../store/catalog-list';
+import { XtreamStore } from '../store/xtream.store';
+
+/** Titles like the one on the page: those of its own source, then what only others have. */
+export function createSimilarTitles({
+  type,
+  xtreamId,
+  recommendations: recommended,
+}: {
+  type: 'movie' | 'series';
+  xtreamId: Signal<number>;
+  recommendations: () => readonly TmdbRecommendation[] | undefined;
+}): Signal<SimilarTitle[]> {
+  const store = inject(XtreamStore);
+  const section = sectionOf(type);
+  // The details change more often than these.
+  const recommendations = computed(() => recommended() ?? [], { equal: hasSameContent });
+  const own = computed((): SimilarTitle[] => {
+    const playlistId = store.playlistId();
+    if (!playlistId || recommendations().length === 0) return [];
+    const categories = new CatalogCategories(store.getCategoriesByType()(section));
+    const shown = store
+      .getContentByType()(section)
+      .filter((title) => !categories.isHidden(title));
+    const found = matchRecommendationsToStreams(recommendations(), shown, { excludeId: xtreamId() });
+    return found.map(({ id, categoryId, title, posterUrl }) => ({
+      title,
+      posterUrl,
+      link: ['/workspace/xtreams', playlistId, section, categoryId, id],
+    }));
+  });
+  const others = createSimilarInPortals({
+    type,
+    recommendations,
+    excludePlaylistId: () => store.playlistId() ?? undefined,
+  });
+  return computed(() => {
+    const titles = new Set(own().map(({ title }) => normalizeTitle(title).exact));
+    return [...own(), ...others().filter(({ title }) => !titles.has(normalizeTitle(title).exact))];
+  });
+}

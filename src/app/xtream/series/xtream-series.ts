@@ -1,0 +1,148 @@
+import { computed, inject, resource, type Signal, signal } from '@angular/core';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { XtreamEpisode, XtreamSeriesDetails, XtreamSeriesInfo } from '~common/portals/xtream-answers';
+import { firstText, toTrimmedString } from '~common/text/loose-values';
+import { yearFromReleaseOrTitle, yearFromText } from '~common/text/years';
+import { hasSameContent } from '~/core/same-content';
+import { tmdbSmallPosterUrl } from '~/library/metadata/artwork';
+import { mergeTmdbEpisodes } from '~/library/metadata/merge-episodes';
+import { mergeTmdbSeriesDetails } from '~/library/metadata/merge-title-details';
+import { seriesStatusKey } from '~/library/metadata/vod-details';
+import { episodeDetails } from '~/player/episodes/series-episodes';
+import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
+import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+import { createXtreamTitleDetails } from '../details/title-details';
+import type { XtreamTitleKey } from '../store/favorites.feature';
+import { XtreamStore } from '../store/xtream.store';
+import { createSeasonMetadata } from './season-metadata';
+import { buildSeasonDescriptionMap, buildSeasonPosterMap, readSeriesEpisodes } from './series-seasons';
+
+type CatalogueSeries = Parameters<XtreamStore['getEpisodePlayback']>[0];
+
+/** The series that an address names: what its provider, its catalogue and the metadata service know of it. */
+export class XtreamSeries {
+  private readonly store = inject(XtreamStore);
+  private readonly api = inject(XtreamApiService);
+
+  private readonly loaded = createXtreamTitleDetails<XtreamSeriesDetails, XtreamSeriesInfo>({
+    xtreamId: computed(() => this.seriesId()),
+    ask: (credentials, id) => this.api.getSeriesInfo(credentials, id, { suppressErrorLog: true }),
+    enrich: async (info, metadata) => {
+      const { name: title, releaseDate } = info;
+      const found = await metadata.enrichTv({ title, year: yearFromReleaseOrTitle(releaseDate, title) });
+      return found && mergeTmdbSeriesDetails(info, found);
+    },
+  });
+  readonly isLoading = computed(() => !this.loaded.details());
+  readonly errorMessage = this.loaded.errorMessage;
+
+  /** Names the series for favourites and history. */
+  readonly key = computed(
+    (): XtreamTitleKey | null => {
+      const [playlistId, xtreamId] = [this.store.playlistId(), this.seriesId()];
+      return playlistId && xtreamId > 0 ? { playlistId, type: 'series', xtreamId } : null;
+    },
+    { equal: hasSameContent },
+  );
+  readonly catalogItem = computed(() =>
+    this.store.serialStreams().find(({ xtream_id }) => xtream_id === this.seriesId()),
+  );
+  /** Null when the provider has nothing to say. */
+  readonly info = computed(() => {
+    const info = this.loaded.details()?.info;
+    return info && !Array.isArray(info) ? info : null;
+  });
+
+  readonly view = computed(() => {
+    const info = this.info();
+    const entry = this.catalogItem();
+    const released = toTrimmedString(info?.releaseDate);
+    const minutes = givenText(info?.episode_run_time);
+    return {
+      title: firstText(info?.name, entry?.title),
+      description: firstText(info?.plot),
+      posterUrl: firstText(info?.cover, entry?.poster_url),
+      backdropUrl: firstText([info?.backdrop_path].flat()[0]),
+      statusKey: seriesStatusKey(info?.tmdb_status),
+      year: yearFromText(released) ?? released.slice(0, 4),
+      duration: minutes && `${minutes} min/ep`,
+      rating: givenText(info?.rating),
+    };
+  });
+
+  private readonly providedEpisodes = computed(() => readSeriesEpisodes(this.loaded.details()?.episodes));
+  readonly selectedSeason = signal<string | undefined>(undefined);
+  private readonly seasonMetadata = createSeasonMetadata({
+    info: this.info,
+    episodes: this.providedEpisodes,
+    selectedSeason: this.selectedSeason,
+  });
+  /** By season. */
+  readonly episodes = computed(() => {
+    const known = this.seasonMetadata();
+    const seasons = Object.entries(this.providedEpisodes());
+    return Object.fromEntries(
+      seasons.map(([key, episodes]) => [key, mergeTmdbEpisodes(episodes, known[key]?.episodes ?? [])]),
+    );
+  });
+  private readonly seasons = computed((): XtreamSeriesInfo => {
+    const known = Object.entries(this.seasonMetadata());
+    const textsOf = (texts: (readonly [string, string | null | undefined])[]): Record<string, string> =>
+      Object.fromEntries(texts.flatMap(([key, text]) => (text?.trim() ? [[key, text.trim()]] : [])));
+    return {
+      ...this.loaded.details(),
+      tmdb_season_overviews: textsOf(known.map(([key, { overview }]) => [key, overview])),
+      tmdb_season_posters: textsOf(
+        known.map(([key, season]) => [key, tmdbSmallPosterUrl(season.poster_path)]),
+      ),
+    };
+  });
+  readonly seasonDescriptions = computed(() => buildSeasonDescriptionMap(this.seasons()));
+  readonly seasonPosters = computed(() => buildSeasonPosterMap(this.seasons()));
+
+  private readonly entry = computed((): CatalogueSeries => {
+    const { title, posterUrl } = this.view();
+    return {
+      type: 'series',
+      xtream_id: this.seriesId(),
+      category_id: this.catalogItem()?.category_id ?? this.categoryId(),
+      title,
+      poster_url: posterUrl,
+    };
+  });
+  private readonly located = resource({
+    params: () => (this.key() ? this.entry() : undefined),
+    loader: ({ params }) => this.store.placeOf(params),
+  });
+  /** By this the parental lock withholds it. */
+  readonly place = computed(() => (this.located.hasValue() ? this.located.value() : null));
+
+  constructor(
+    private readonly seriesId: Signal<number>,
+    /** Of the address; the catalogue knows better. */
+    private readonly categoryId: Signal<string>,
+  ) {}
+
+  reload(): void {
+    this.loaded.reload();
+  }
+
+  /** Null when there is no way to play it. */
+  async getPlayback(episode: XtreamEpisode): Promise<ResolvedPlayback | null> {
+    const series = this.entry();
+    const playback = await this.store.getEpisodePlayback(series, episode);
+    return (
+      playback && {
+        ...playback,
+        title: toTrimmedString(episode.title) || series.title,
+        declaredAudioCodec: extractDeclaredAudioCodec(episodeDetails(episode).audio),
+      }
+    );
+  }
+}
+
+/** Servers write "none" as empty text or 0. */
+function givenText(value: unknown): string {
+  const text = toTrimmedString(value);
+  return Number(text) === 0 ? '' : text;
+}
