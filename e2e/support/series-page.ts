@@ -36,7 +36,11 @@ export async function watchSeries(page: Page): Promise<void> {
   await goTo(page, 0.5);
   await expect.poll(() => placeOf(page)).toBeGreaterThan(0.5);
   await page.getByRole('button', { name: 'Close player' }).click();
-  await expect(episodes(page).first().getByRole('button', { name: /^Mark as Unwatched/ })).toBeVisible();
+  await expect(
+    episodes(page)
+      .first()
+      .getByRole('button', { name: /^Mark as Unwatched/ }),
+  ).toBeVisible();
 
   await page.reload();
   await mainButton(page, /Resume episode.*S01E02/).click();
@@ -47,7 +51,10 @@ export async function watchSeries(page: Page): Promise<void> {
 /** Marks an episode, its season and the series, and takes all marks away. */
 export async function markSeries(page: Page): Promise<void> {
   const marks = page.getByRole('button', { name: /^Mark as Unwatched:/ });
-  await episodes(page).last().getByRole('button', { name: /^Mark as Watched/ }).click();
+  await episodes(page)
+    .last()
+    .getByRole('button', { name: /^Mark as Watched/ })
+    .click();
   await expect(marks.last()).toBeVisible();
   await page.getByRole('button', { name: /Mark season as watched/ }).click();
   await expect(marks).toHaveCount(await episodes(page).count());

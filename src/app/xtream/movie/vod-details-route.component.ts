@@ -1,12 +1,8 @@
-import { Location } from '@angular/common';
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
-import { storageFailureKey } from '~/core/storage/storage-failure-key';
-import { whenLocked } from '~/library/parental-lock/when-locked';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
 import { createMovieWatchedToggle } from '~/library/positions/movie-watched-toggle';
 import { MOVIE_WATCHED_MESSAGE_KEYS } from '~/library/positions/watch-state';
@@ -27,12 +23,11 @@ import {
 } from '~/widgets/detail/detail-slots';
 import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
 import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-action.component';
-import { watchXtreamMetadataBackfill } from '../details/metadata-backfill';
+import { createSimilarTitles } from '../details/similar-titles';
+import { XtreamTitlePage } from '../details/title-page';
 import { MultiSourceService } from '../movie-copies/multi-source.service';
-import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
 import { MultiSourcePresenter } from './multi-source.presenter';
-import { createSimilarMovies } from './vod-details-similar';
 import { VodDetailsPlayback } from './vod-details-playback';
 import { buildVodFallbackView } from './vod-fallback-view';
 import { XtreamMovie } from './xtream-movie';
@@ -69,16 +64,18 @@ export class VodDetailsRouteComponent {
 
   private readonly store = inject(XtreamStore);
   private readonly notices = inject(NoticesService);
-  private readonly location = inject(Location);
-  private readonly router = inject(Router);
   protected readonly copies = inject(MultiSourceService);
   protected readonly presenter = inject(MultiSourcePresenter);
 
   protected readonly vodId = computed(() => Number(this.titleId()) || 0);
   protected readonly movie = new XtreamMovie(this.vodId, this.categoryId);
   protected readonly playback = new VodDetailsPlayback(this.movie, this.presenter.activeAlternativeSource);
-  protected readonly similar = createSimilarMovies(this.movie);
-  protected readonly isFavorite = this.store.isFavorite;
+  protected readonly page = new XtreamTitlePage(this.movie, this.categoryId);
+  protected readonly similar = createSimilarTitles({
+    type: 'movie',
+    xtreamId: this.vodId,
+    recommendations: () => this.movie.info()?.tmdb_recommendations,
+  });
 
   protected readonly fallback = computed(() => {
     const details = this.movie.details();
@@ -145,12 +142,6 @@ export class VodDetailsRouteComponent {
       this.movie.key();
       untracked(() => this.presenter.reset());
     });
-    this.followFavorite();
-    watchXtreamMetadataBackfill(
-      computed(() => (this.movie.catalogItem() ? this.movie.key() : null)),
-      this.movie.info,
-    );
-    whenLocked(this.movie.place, () => void this.openCategories());
   }
 
   /** Plays the copy that the user prefers, where that was left; else the one on the page. */
@@ -168,17 +159,6 @@ export class VodDetailsRouteComponent {
     const isPinned = this.presenter.primaryIsPinnedCopy();
     const outcome = isPinned ? await this.copies.playPinnedSource(() => Promise.resolve(0)) : 'unavailable';
     if (outcome === 'unavailable') await this.play(() => this.playback.playVod());
-  }
-
-  protected async toggleFavorite(): Promise<void> {
-    const key = this.movie.key();
-    if (!key) return;
-    try {
-      await this.store.toggleFavorite(key, this.movie.view().backdropUrl ?? undefined);
-    } catch (error) {
-      const text = storageFailureKey(error) ?? 'HOME.PLAYLISTS.UPDATE_FAILED';
-      this.notices.show(text, { duration: NOTICE_MS, error: true });
-    }
   }
 
   protected toggleWatched(): void {
@@ -203,29 +183,7 @@ export class VodDetailsRouteComponent {
 
   protected goBack(): void {
     this.playback.closeInlinePlayer();
-    // A page that was opened by its address has nothing of the program behind it.
-    const { navigationId } = (this.location.getState() ?? {}) as { navigationId?: number };
-    if (navigationId === 1) void this.openCategories(this.categoryId());
-    else this.location.back();
-  }
-
-  private followFavorite(): void {
-    let asked: XtreamTitleKey | null = null;
-    effect(() => {
-      const key = this.movie.key();
-      // The desktop version can only tell once the film is in the catalogue.
-      this.movie.catalogItem();
-      untracked(() => {
-        if (!key || (key === asked && this.isFavorite())) return;
-        asked = key;
-        void this.store.checkFavoriteStatus(key);
-      });
-    });
-  }
-
-  private openCategories(categoryId?: string): Promise<boolean> {
-    const section = ['/workspace/xtreams', this.store.playlistId() ?? '', 'vod'];
-    return this.router.navigate(categoryId ? [...section, categoryId] : section, { replaceUrl: true });
+    this.page.goBack();
   }
 
   private async play(start: () => Promise<boolean>): Promise<void> {
