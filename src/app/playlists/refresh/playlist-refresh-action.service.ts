@@ -1,5 +1,4 @@
-import { inject, Injectable, Injector, signal } from '@angular/core';
-import type { DbOperationPhase } from '~common/bridge/bridge-records';
+import { inject, Injectable, Injector } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -7,15 +6,6 @@ import { createSerialQueue } from '~/core/async/request-order';
 import { DataService, PLAYLIST_UPDATE } from '~/core/data/data.service';
 import { PlaylistRequests } from '../requests/playlist-requests';
 import { PlaylistBusyService } from './playlist-busy.service';
-
-/** How far the first half of an Xtream refresh is: the user's data are put aside and the catalogue is deleted. */
-export interface XtreamRefreshPreparation {
-  playlistId: string;
-  operationId: string;
-  phase: 'collecting-user-data' | DbOperationPhase;
-  current?: number;
-  total?: number;
-}
 
 /** Refreshes sources, those of a kind one after the other, and shows progress and outcome itself. */
 @Injectable({ providedIn: 'root' })
@@ -26,9 +16,6 @@ export class PlaylistRefreshActionService {
   private readonly requests = inject(PlaylistRequests);
   private readonly injector = inject(Injector);
   private readonly queues = { m3u: createSerialQueue(), xtream: createSerialQueue() };
-
-  private readonly preparation = signal<XtreamRefreshPreparation | undefined>(undefined);
-  readonly refreshPreparation = this.preparation.asReadonly();
 
   /** Reads signals. */
   canRefresh(playlist: PlaylistMeta | null | undefined): playlist is PlaylistMeta {
@@ -58,7 +45,7 @@ export class PlaylistRefreshActionService {
   private async refreshXtream(playlist: PlaylistMeta): Promise<void> {
     const { XtreamRefreshFlowService } = await import('~/xtream/refresh/xtream-refresh-flow.service');
     const flow = this.injector.get(XtreamRefreshFlowService);
-    await flow.refresh(playlist, (preparation) => this.preparation.set(preparation));
+    await flow.refresh(playlist);
   }
 
   private async refreshM3u(playlist: PlaylistMeta): Promise<void> {

@@ -1,4 +1,3 @@
-import type { XtreamRefreshPreparation } from '~/playlists/refresh/playlist-refresh-action.service';
 import type { XtreamImportPhase } from '~/xtream/import/content-state';
 
 /** How far a catalogue is, as the user reads it. */
@@ -25,21 +24,8 @@ const IMPORT_PHASES: Partial<Record<XtreamImportPhase, ImportPhase>> = {
   'restoring-recently-viewed': phase('local', 'RESTORING_RECENT', 'LOCAL'),
 };
 
-const PREPARATION_KEYS: Partial<Record<XtreamRefreshPreparation['phase'], string>> = {
-  'deleting-content': 'WORKSPACE.SHELL.XTREAM_REFRESH_DELETING_CONTENT',
-  'deleting-categories': 'WORKSPACE.SHELL.XTREAM_REFRESH_DELETING_CATEGORIES',
-};
-
 export function xtreamImportPhase(name: XtreamImportPhase | null): ImportPhase | undefined {
   return name === null ? undefined : IMPORT_PHASES[name];
-}
-
-export function refreshPreparationPhase(name: XtreamRefreshPreparation['phase']): ImportPhase {
-  return {
-    tone: 'local',
-    labelKey: PREPARATION_KEYS[name] ?? 'WORKSPACE.SHELL.XTREAM_REFRESH_COLLECTING_DATA',
-    detailKey: 'WORKSPACE.SHELL.XTREAM_REFRESH_DETAIL_LOCAL',
-  };
 }
 
 function phase(tone: ImportPhase['tone'], label: string, detail: string): ImportPhase {

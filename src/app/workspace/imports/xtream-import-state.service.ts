@@ -3,16 +3,15 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import type { WorkspaceSection } from '~/navigation/workspace-route';
 import type { SourceImports } from '~/navigation/workspace-frame';
-import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
 import { XTREAM_CATALOG } from '../frame-neighbours';
 import { railSectionLabelKey } from '../rail/rail-links';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
-import { refreshPreparationPhase, xtreamImportPhase } from './import-phases';
+import { xtreamImportPhase } from './import-phases';
 
 /** These show the catalogue, so they wait for it. */
 const CATALOG_SECTIONS: (WorkspaceSection | null)[] = ['vod', 'live', 'series', 'search', 'recently-added'];
 
-/** How far the import or the refresh of an Xtream source is. */
+/** How far the import of an Xtream source is. */
 @Injectable()
 export class XtreamImportStateService implements SourceImports {
   private readonly runtime = inject(RuntimeService);
@@ -21,8 +20,6 @@ export class XtreamImportStateService implements SourceImports {
   private readonly locale = intlLocaleSignal();
   private readonly translate = this.routeState.translateText;
 
-  /** The first half of a refresh, in which the old catalogue goes. */
-  readonly activeRefreshPreparation = inject(PlaylistRefreshActionService).refreshPreparation;
   readonly isImportRunning = computed(
     () => this.xtream.activeImportSessionId() !== null && this.xtream.contentInitBlockReason() === null,
   );
@@ -34,31 +31,17 @@ export class XtreamImportStateService implements SourceImports {
       !this.isCancellingXtreamImport(),
   );
 
-  readonly showXtreamImportOverlay = computed(() => {
-    if (this.routeState.isDashboardRoute()) return this.activeRefreshPreparation() !== undefined;
-    const context = this.routeState.currentContext();
-    return (
-      context?.provider === 'xtreams' &&
+  readonly showXtreamImportOverlay = computed(
+    () =>
+      this.routeState.currentContext()?.provider === 'xtreams' &&
       CATALOG_SECTIONS.includes(this.routeState.currentSection()) &&
-      (this.isImportRunning() || this.isRefreshPreparationRunningForPlaylist(context.playlistId))
-    );
-  });
+      this.isImportRunning(),
+  );
 
-  readonly xtreamActiveImportCount = computed(() => {
-    const preparation = this.activeRefreshPreparation();
-    return preparation ? (preparation.current ?? 0) : this.xtream.activeImportCurrentCount();
-  });
-  readonly xtreamActiveItemsToImport = computed(() => {
-    const preparation = this.activeRefreshPreparation();
-    return preparation ? (preparation.total ?? 0) : this.xtream.activeImportTotalCount();
-  });
+  readonly xtreamActiveImportCount = this.xtream.activeImportCurrentCount;
+  readonly xtreamActiveItemsToImport = this.xtream.activeImportTotalCount;
 
-  private readonly phase = computed(() => {
-    const preparation = this.activeRefreshPreparation();
-    return preparation
-      ? refreshPreparationPhase(preparation.phase)
-      : xtreamImportPhase(this.xtream.currentImportPhase());
-  });
+  private readonly phase = computed(() => xtreamImportPhase(this.xtream.currentImportPhase()));
   readonly xtreamImportPhaseTone = computed(() => this.phase()?.tone);
   readonly xtreamImportPhaseLabel = computed(() => this.textOf(this.phase()?.labelKey));
   readonly xtreamImportDetailLabel = computed(() => this.textOf(this.phase()?.detailKey));
@@ -66,9 +49,7 @@ export class XtreamImportStateService implements SourceImports {
     const tone = this.xtreamImportPhaseTone();
     return this.textOf(tone && `WORKSPACE.SHELL.XTREAM_IMPORT_${tone.toUpperCase()}_BADGE`);
   });
-  readonly xtreamImportTitleLabel = computed(() =>
-    this.translate(`WORKSPACE.SHELL.XTREAM_${this.activeRefreshPreparation() ? 'REFRESH' : 'IMPORT'}_TITLE`),
-  );
+  readonly xtreamImportTitleLabel = computed(() => this.translate('WORKSPACE.SHELL.XTREAM_IMPORT_TITLE'));
   readonly xtreamImportTypeLabel = computed(() => {
     const type = this.xtream.activeImportContentType();
     return this.textOf(type && railSectionLabelKey('xtreams', type));
@@ -78,19 +59,12 @@ export class XtreamImportStateService implements SourceImports {
     const total = this.xtreamActiveItemsToImport();
     if (total === 0) return '';
     const numbers = { current: this.format(this.xtreamActiveImportCount()), total: this.format(total) };
-    if (this.activeRefreshPreparation())
-      return this.translate('WORKSPACE.SHELL.XTREAM_REFRESH_PROGRESS', numbers);
     const type = this.xtreamImportTypeLabel();
     return type && this.translate('WORKSPACE.SHELL.XTREAM_IMPORT_PROGRESS', { type, ...numbers });
   });
 
   isSourceBusy(playlistId: string): boolean {
-    const isImporting = this.xtream.isImporting() && this.xtream.playlistId() === playlistId;
-    return isImporting || this.isRefreshPreparationRunningForPlaylist(playlistId);
-  }
-
-  isRefreshPreparationRunningForPlaylist(playlistId: string): boolean {
-    return this.activeRefreshPreparation()?.playlistId === playlistId;
+    return this.xtream.isImporting() && this.xtream.playlistId() === playlistId;
   }
 
   cancelXtreamImport(): void {

@@ -13,6 +13,7 @@ export interface XtreamContentImportOptions {
   source: XtreamContentSource;
   /** In the order of fetching. */
   sections: readonly XtreamSection[];
+  isWanted: boolean;
   dataSource: Pick<XtreamDataSource, 'importSection'>;
   onProgress(progress: ImportProgress): void;
   /** The section has a new list, or the reason why it has none. */
@@ -24,13 +25,15 @@ export class XtreamContentImport {
   private readonly id = createOperationId('xtream-import');
   private readonly ending = new AbortController();
   private readonly waiting: XtreamSection[];
-  private progress: ImportProgress = {
-    ...{ id: this.id, section: null, phase: 'preparing-content', done: 0, total: 0 },
-    isCancelling: false,
-  };
+  private progress: ImportProgress;
 
   constructor(private readonly options: XtreamContentImportOptions) {
     this.waiting = [...options.sections];
+    const [section] = options.sections;
+    this.progress = {
+      ...{ id: this.id, section, phase: 'preparing-content', done: 0, total: 0 },
+      ...{ isCancelling: false, isWanted: options.isWanted },
+    };
   }
 
   /** Fetches this section next, if it is still to come. */

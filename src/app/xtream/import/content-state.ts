@@ -26,11 +26,13 @@ export interface SectionContent {
 /** The section that is fetched at the moment, also while its old list is shown. */
 export interface ImportProgress {
   readonly id: string;
-  readonly section: XtreamSection | null;
+  readonly section: XtreamSection;
   readonly phase: XtreamImportPhase | null;
   readonly done: number;
   readonly total: number;
   readonly isCancelling: boolean;
+  /** The user has asked for it, and wants to see it. */
+  readonly isWanted: boolean;
 }
 
 export interface XtreamContentState {
@@ -60,8 +62,9 @@ export function blockReasonOf({
   return shown.every(({ loadState }) => loadState === 'error') ? shown[0].blockReason : null;
 }
 
-/** The page waits for an import, because it has no older list to show meanwhile. */
+/** The page shows an import in place of its list: there is none, or the user wants a new one. */
 export function isWaitingForImport({ sections, contentScope, importProgress }: XtreamContentState): boolean {
+  if (!importProgress) return false;
   const shown = sectionsOf(contentScope).map((section) => sections[section]);
-  return importProgress !== null && shown.every(({ loadState }) => loadState === 'loading');
+  return importProgress.isWanted || shown.every(({ loadState }) => loadState === 'loading');
 }

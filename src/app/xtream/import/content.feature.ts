@@ -24,6 +24,7 @@ import {
   type XtreamContentLoadState,
   type XtreamContentScope,
 } from './content-state';
+import { XtreamRefreshRequests } from './refresh-requests';
 import { XtreamSourceContent } from './source-content';
 
 /** What stands before this feature in a store. */
@@ -85,6 +86,7 @@ export function withContent() {
     withMethods((store) => {
       const dataSource = inject(XtreamDataSource);
       const pendingRestores = inject(PendingRestoreService);
+      const refreshRequests = inject(XtreamRefreshRequests);
       const data = inject(DataService);
       let content: XtreamSourceContent | undefined;
 
@@ -96,6 +98,7 @@ export function withContent() {
           source: { playlistId, credentials: { serverUrl, username, password, userAgent } },
           dataSource,
           pendingRestores,
+          refreshRequests,
           accountStatus: () => store.portalStatus(),
           state: () => ({
             sections: store.sections(),

@@ -19,11 +19,13 @@ import {
   noteXtreamImportCancelled,
 } from './import-cancelled-flag';
 import { importFailureReason } from './import-failure';
+import type { XtreamRefreshRequests } from './refresh-requests';
 
 export interface XtreamSourceContentOptions {
   source: XtreamContentSource;
   dataSource: XtreamDataSource;
   pendingRestores: PendingRestoreService;
+  refreshRequests: XtreamRefreshRequests;
   accountStatus(): XtreamPortalStatus;
   state(): XtreamContentState;
   change(update: (state: XtreamContentState) => Partial<XtreamContentState>): void;
@@ -126,7 +128,7 @@ export class XtreamSourceContent {
 
   private async importMissing(first: readonly XtreamSection[]): Promise<void> {
     this.hasTried = true;
-    const { dataSource, source } = this.options;
+    const { dataSource, source, refreshRequests } = this.options;
     const order = [...new Set([...first, ...XTREAM_SECTIONS])];
     const isImported = await Promise.all(
       order.map((section) => dataSource.isImported(source.playlistId, section)),
@@ -145,6 +147,7 @@ export class XtreamSourceContent {
       source,
       dataSource,
       sections: missing,
+      isWanted: refreshRequests.take(source.playlistId),
       onProgress: (importProgress) => this.change(() => ({ importProgress })),
       onOutcome: (section, failure) => this.showOutcome(section, failure),
     });

@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
+import type { XtreamSection } from '~/playlists/xtream/sections';
+import type { XtreamDataSource, XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
+import {
+  blockReasonOf,
+  INITIAL_CONTENT_STATE,
+  isWaitingForImport,
+  type XtreamContentState,
+} from './content-state';
+import { XtreamSourceContent, type XtreamSourceContentOptions } from './source-content';
+
+const title = (name: string): XtreamContentRow => ({ title: name }) as XtreamContentRow;
+
+/** An account whose server answers when the test says so. */
+class TestSource {
+  state: XtreamContentState = INITIAL_CONTENT_STATE;
+  readonly kept = new Map<XtreamSection, string>();
+  readonly imported = new Set<XtreamSection>();
+  readonly asked: XtreamSection[] = [];
+  private answer = Promise.withResolvers<string>();
+  isRefreshWanted = false;
+
+  readonly dataSource = {
+    isImported: async (_id: string, section: XtreamSection) => this.imported.has(section),
+    getCategories: async () => [],
+    getContent: async (_id: string, section: XtreamSection) =>
+      this.kept.has(section) ? [title(this.kept.get(section) ?? '')] : [],
+    importSection: async (
+      _id: string,
+      _login: object,
+      section: XtreamSection,
+      options: XtreamImportOptions,
+    ) => {
+      this.asked.push(section);
+      options.signal?.addEventListener('abort', () => this.fail(new DOMException('', 'AbortError')));
+      const list = await this.answer.promise;
+      this.kept.set(section, list);
+      this.imported.add(section);
+    },
+  } as unknown as XtreamDataSource;
+
+  open(): XtreamSourceContent {
+    return new XtreamSourceContent({
+      source: { playlistId: 'a', credentials: { serverUrl: 'http://tv', username: 'u', password: 'p' } },
+      dataSource: this.dataSource,
+      pendingRestores: { getSnapshotOrThrow: () => null },
+      refreshRequests: { take: () => this.isRefreshWanted },
+      accountStatus: () => 'active',
+      state: () => this.state,
+      change: (update: (state: XtreamContentState) => Partial<XtreamContentState>) =>
+        (this.state = { ...this.state, ...update(this.state) }),
+    } as unknown as XtreamSourceContentOptions);
+  }
+
+  async send(list: string): Promise<void> {
+    const { resolve } = this.answer;
+    this.answer = Promise.withResolvers();
+    resolve(list);
+    await settle();
+  }
+
+  async fail(error: unknown): Promise<void> {
+    const { reject, promise } = this.answer;
+    promise.catch(() => undefined);
+    this.answer = Promise.withResolvers();
+    reject(error);
+    await settle();
+  }
+
+  shown(section: XtreamSection): string {
+    const { loadState, titles, blockReason } = this.state.sections[section];
+    return [loadState, blockReason, ...titles.map((row) => row.title)].filter(Boolean).join(' ');
+  }
+}
+
+const settle = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
+
+let source: TestSource;
+beforeEach(() => {
+  source = new TestSource();
+  localStorage.clear();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => vi.restoreAllMocks());
+
+describe('the lists of a source', () => {
+  it('are fetched one after the other, that of the page first', async () => {
+    const content = source.open();
+    await content.open('vod');
+    expect([source.shown('vod'), isWaitingForImport(source.state)]).toEqual(['loading', true]);
+    await content.open('series');
+    await source.send('Film');
+    expect(source.shown('vod')).toBe('ready Film');
+    await source.send('Series');
+    await source.send('Channel');
+    expect(source.asked).toEqual(['vod', 'series', 'live']);
+    // Nobody has looked at the channels yet.
+    expect([source.shown('live'), source.shown('series')]).toEqual(['idle', 'ready Series']);
+    await content.open('live');
+    expect([source.shown('live'), source.state.importProgress]).toEqual(['ready Channel', null]);
+  });
+
+  it('are shown as they are kept until newer ones have come, and stay when none come', async () => {
+    source.kept.set('vod', 'Old film').set('live', 'Old channel');
+    await source.open().open('vod');
+    expect([source.shown('vod'), isWaitingForImport(source.state)]).toEqual(['ready Old film', false]);
+    await source.fail(Object.assign(new Error(), { code: 'xtream-expired' }));
+    expect(source.shown('vod')).toBe('ready Old film');
+    await source.send('New channel');
+    expect(source.kept.get('live')).toBe('New channel');
+  });
+
+  it.each([
+    [{ code: 'xtream-expired' }, 'expired'],
+    [{ status: 401 }, 'inactive'],
+    [{ code: 'ECONNREFUSED' }, 'unavailable'],
+    [{ status: 500 }, 'error'],
+  ])('fail each by itself: %j is %s', async (failure, reason) => {
+    const content = source.open();
+    await content.open('series');
+    await source.fail(Object.assign(new Error(), failure));
+    expect([source.shown('series'), blockReasonOf(source.state)]).toEqual([`error ${reason}`, reason]);
+    await source.send('Channel');
+    await content.open('live');
+    expect([source.shown('live'), blockReasonOf(source.state)]).toEqual(['ready Channel', null]);
+    await source.send('Film');
+
+    await content.open('series');
+    expect(source.asked).toEqual(['series', 'live', 'vod']);
+    await content.retry();
+    await source.send('Series');
+    expect(source.shown('series')).toBe('ready Series');
+  });
+
+  it('are not fetched again by themselves when the user has stopped it', async () => {
+    const content = source.open();
+    await content.open('vod');
+    content.cancelImport();
+    await settle();
+    expect(source.shown('vod')).toBe('error cancelled');
+    content.end();
+    source.state = INITIAL_CONTENT_STATE;
+    const next = source.open();
+    await next.open('vod');
+    expect([source.shown('vod'), source.asked]).toEqual(['error cancelled', ['vod']]);
+    await next.retry();
+    await source.send('Film');
+    expect(source.shown('vod')).toBe('ready Film');
+  });
+
+  it('hide behind a refresh that the user wants to see', async () => {
+    source.kept.set('vod', 'Old film');
+    source.isRefreshWanted = true;
+    await source.open().open('vod');
+    expect(isWaitingForImport(source.state)).toBe(true);
+  });
+
+  it('change nothing any more when another source is open', async () => {
+    const content = source.open();
+    await content.open('vod');
+    content.end();
+    source.state = INITIAL_CONTENT_STATE;
+    await source.send('Film');
+    expect(source.state).toBe(INITIAL_CONTENT_STATE);
+  });
+});
