@@ -2,7 +2,7 @@ import { toTrimmedString } from '../text/loose-values.ts';
 import type { XtreamPortalStatus } from './xtream-answers.ts';
 
 /** Servers have words of their own beside these; then `auth` tells whether the account is let in. */
-const INACTIVE = ['disabled', 'banned', 'inactive', 'blocked', 'suspended'];
+const INACTIVE = ['disabled', 'banned', 'inactive'];
 
 /** When the account ends, in epoch seconds; null when it is endless. */
 export function xtreamExpirySeconds(answer: unknown): number | null {

@@ -13,12 +13,14 @@ export interface HostDatabaseOperations {
   refreshM3uPlaylist: (id: string, record: Uint8Array) => Promise<PlaylistMeta | null>;
   /**
    * Puts a server's lists of categories and titles in the place of the old ones, and notes that they are whole. Rejects
-   * with a `xtreamRefusalCode` when one of the answers is no list. The last argument is its operation id.
+   * with a `xtreamRefusalCode` when one of the answers is no list. Ids of another server than before name other titles.
+   * The last argument is the operation's id.
    */
   storeXtreamCatalogue: (
     playlistId: string,
     categories: unknown,
     titles: unknown,
+    server: string,
     type: ContentType,
     operationId?: string,
   ) => Promise<OpResult & { count: number }>;

@@ -147,6 +147,19 @@ export const LIBRARY_SCHEMA = [
     PRIMARY KEY (playlist, type)
   ) WITHOUT ROWID;
   `,
+  // A title can be in several categories: locked by any of them, and in `content.category` with the first.
+  `
+  CREATE TABLE more_categories (
+    category INTEGER NOT NULL,                -- the provider's id of it
+    content  INTEGER NOT NULL REFERENCES content ON DELETE CASCADE,
+    PRIMARY KEY (category, content)
+  ) WITHOUT ROWID;
+  CREATE INDEX more_categories_of_content ON more_categories (content);
+  CREATE VIEW withheld_content AS
+    SELECT content.id FROM withheld_categories AS locked
+      JOIN more_categories AS more ON more.category = locked.xtream_id
+      JOIN content ON content.id = more.content AND content.playlist = locked.playlist AND content.type = locked.type;
+  `,
 ];
 
 /** Programmes lie under the data number of their import, so that a new guide replaces the old one at once. */

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { addXtream, category, film, newLibrary } from '../test-library.ts';
+import { addXtream, category, film, idOf, newLibrary } from '../test-library.ts';
 
+const SERVER = 'http://tv.example.org';
 const REFUSAL = { user_info: { auth: 1, status: 'Expired' } };
 
 describe('an import', () => {
@@ -11,20 +12,60 @@ describe('an import', () => {
       films: library.dbGetContent('a', 'movie').map(({ title }) => title),
       categories: library.dbGetCategories('a', 'movies').map(({ name }) => name),
     });
-    library.storeXtreamCatalogue('a', [category(1, 'Drama')], [film(1, 'Old')], 'movie');
+    library.storeXtreamCatalogue('a', [category(1, 'Drama')], [film(1, 'Old')], SERVER, 'movie');
     library.dbSetAppState('xtream-import-status:a:movie', 'idle');
 
     const old = { films: ['Old'], categories: ['Drama'] };
-    const refused = () => library.storeXtreamCatalogue('a', [category(2, 'New')], REFUSAL, 'movie');
+    const refused = () => library.storeXtreamCatalogue('a', [category(2, 'New')], REFUSAL, SERVER, 'movie');
     expect(refused).toThrow(expect.objectContaining({ code: 'xtream-expired' }));
     expect(kept()).toEqual(old);
     expect(library.dbGetAppState('xtream-import-status:a:movie')).toBe('idle');
 
-    library.storeXtreamCatalogue('a', [], [], 'movie');
+    library.storeXtreamCatalogue('a', [], [], SERVER, 'movie');
     expect(kept()).toEqual(old);
-    library.storeXtreamCatalogue('a', [category(2, 'New')], [film(2, 'New')], 'movie');
+    library.storeXtreamCatalogue('a', [category(2, 'New')], [film(2, 'New')], SERVER, 'movie');
     expect(kept()).toEqual({ films: ['New'], categories: ['New'] });
     expect(library.dbGetAppState('xtream-import-status:a:movie')).toBe('completed');
+  });
+
+  it('forgets what was learned of titles when another server gives them its numbers', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const details = (server: string) => {
+      library.storeXtreamCatalogue('a', [], [film(1)], server, 'movie');
+      return library.dbGetContent('a', 'movie')[0].tmdb_id;
+    };
+    details(SERVER);
+    library.dbSetContentMetadataIfMissing(idOf(library, 'a', 1), { tmdbId: 42 });
+    expect([details(SERVER), details('http://other.example.org')]).toEqual([42, undefined]);
+  });
+
+  it('finds a title in each of its categories, and locked by any of them', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const twice = [film(1, 'Twice'), film(1, 'Twice', { category_id: '2' })];
+    const listed = film(3, 'Listed', { category_id: null, category_ids: [3, 2] });
+    library.storeXtreamCatalogue(
+      'a',
+      [1, 2, 3].map((id) => category(id)),
+      [...twice, film(2), listed],
+      SERVER,
+      'movie',
+    );
+    expect(library.dbGetContent('a', 'movie').map((row) => row.more_categories)).toEqual([
+      [2],
+      undefined,
+      [2],
+    ]);
+
+    const locks = { version: 1, playlists: { a: { xtream: { movies: [2] } } } } as const;
+    library.dbSetParentalLockState({ active: true, locks: structuredClone(locks) as never });
+    const shown = () =>
+      library.dbGetContentPart('a', 'movie', { after: -1, most: 10 }).map(({ title }) => title);
+    expect(shown()).toEqual(['Film 2']);
+    expect(library.dbSearchContent('a', 'i', ['movie'], false)).toHaveLength(1);
+    library.storeXtreamCatalogue('a', [], [film(1, 'Twice')], SERVER, 'movie');
+    expect(shown()).toEqual(['Twice']);
   });
 
   it('takes names as they are meant, and leaves out categories that nobody could choose', () => {
@@ -32,7 +73,13 @@ describe('an import', () => {
     addXtream(library, 'a');
     const categories = [null, category(1, 'Tom &amp; Jerry&#039;s'), { category_id: 2, category_name: 2024 }];
     const unnamed = { category_id: '3', category_name: null };
-    library.storeXtreamCatalogue('a', [...categories, unnamed], [film(1, 'A &lt;b&gt; &amp;c')], 'movie');
+    library.storeXtreamCatalogue(
+      'a',
+      [...categories, unnamed],
+      [film(1, 'A &lt;b&gt; &amp;c')],
+      SERVER,
+      'movie',
+    );
     expect(library.dbGetCategories('a', 'movies').map(({ name }) => name)).toEqual(["Tom & Jerry's", '2024']);
     expect(library.dbGetContent('a', 'movie')[0].title).toBe('A <b> &c');
   });

@@ -1,7 +1,11 @@
 import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
 import { extractFacets } from '../../../common/channel-facets.ts';
 import { xtreamImportStatusKey } from '../../../common/identifiers.ts';
-import { readXtreamCategories, toCategoryNumber } from '../../../common/portals/xtream-categories.ts';
+import {
+  NO_CATEGORY,
+  readXtreamCategories,
+  toCategoryNumber,
+} from '../../../common/portals/xtream-categories.ts';
 import { toXtreamContentItem } from '../../../common/portals/xtream-content-item.ts';
 import { readXtreamList } from '../../../common/portals/xtream-list.ts';
 import type { ContentType, XtreamContentRow } from '../../../common/portals/xtream-records.ts';
@@ -34,15 +38,13 @@ export const contentImportOperations = {
 
 export const catalogueImportOperations = {
   write: {
-    *storeXtreamCatalogue(database, playlistId, categories, titles, type) {
+    *storeXtreamCatalogue(database, playlistId, categories, titles, server, type) {
       // Both must be lists before anything is changed.
       const names = readXtreamCategories(readXtreamList(categories));
       const items = readXtreamList(titles);
-      if (names.size > 0) {
-        database.transaction(() =>
-          replaceCategories(database, playlistNumber(database, playlistId), type, names),
-        );
-      }
+      const playlist = playlistNumber(database, playlistId);
+      yield* forgetOtherServer(database, playlistId, server, type);
+      if (names.size > 0) database.transaction(() => replaceCategories(database, playlist, type, names));
       // Servers in trouble send empty lists too.
       const count = items.length > 0 ? yield* saveTitles(database, playlistId, items, type) : 0;
       database.run`
@@ -51,6 +53,24 @@ export const catalogueImportOperations = {
     },
   },
 } satisfies OperationsByThread<HostDatabaseOperations>;
+
+/** Deletes what came from another server than the one whose titles are to be stored. */
+function* forgetOtherServer(
+  database: Database,
+  playlistId: string,
+  server: string,
+  type: ContentType,
+): LongOperation<void> {
+  const key = `xtream-import-server:${playlistId}:${type}`;
+  const before = database.first<{ value: string }>`SELECT value FROM app_state WHERE key = ${key}`;
+  if (before?.value === server) return;
+  const deleteSome = () => database.run`
+    DELETE FROM content WHERE id IN (
+      SELECT content.id FROM content JOIN playlists ON number = playlist
+      WHERE playlists.id = ${playlistId} AND type = ${type} LIMIT ${ROWS_IN_A_TRANSACTION})`;
+  while (before && deleteSome() > 0) yield;
+  database.run`INSERT OR REPLACE INTO app_state VALUES (${key}, ${server})`;
+}
 
 function* saveTitles(
   database: Database,
@@ -74,6 +94,8 @@ interface PreparedItem {
   titleYear: number | null;
   addedAt: number;
   members: string;
+  /** Further categories. */
+  more: number[];
 }
 
 function* prepare(
@@ -81,22 +103,29 @@ function* prepare(
   type: ContentType,
   categories: Map<number, string>,
 ): LongOperation<PreparedItem[]> {
-  // Some providers list an item once for each of its categories.
   const prepared = new Map<number, PreparedItem>();
   for (const step of inSteps(items)) {
     for (const item of step) {
       const row = toXtreamContentItem(item, type);
-      if (row.xtream_id > 0 && !prepared.has(row.xtream_id)) {
-        prepared.set(row.xtream_id, prepareItem(row, categories));
-      }
+      const known = prepared.get(row.xtream_id);
+      // Some providers list an item once for each of its categories.
+      if (known) known.more = [...new Set([...known.more, ...moreCategories(row, known.category)])];
+      else if (row.xtream_id > 0) prepared.set(row.xtream_id, prepareItem(row, categories));
     }
     yield;
   }
   return [...prepared.values()];
 }
 
+/** All categories of the row but the given one. */
+function moreCategories({ category_id, more_categories = [] }: XtreamContentRow, main: number): number[] {
+  return [toCategoryNumber(category_id), ...more_categories].filter(
+    (id) => id !== main && id !== NO_CATEGORY,
+  );
+}
+
 function prepareItem(row: XtreamContentRow, categories: Map<number, string>): PreparedItem {
-  const { id: _id, category_id, ...members } = row;
+  const { id: _id, category_id, more_categories: _more, ...members } = row;
   const category = toCategoryNumber(category_id);
   const isLive = row.type === 'live';
   if (isLive) members.facets_json = JSON.stringify(extractFacets(categories.get(category) ?? '', row.title));
@@ -111,6 +140,7 @@ function prepareItem(row: XtreamContentRow, categories: Map<number, string>): Pr
     // A date ahead may have come true by the time it is asked for.
     addedAt: normalizeTimestampMs(added, Infinity),
     members: JSON.stringify(members).slice(1, -1),
+    more: moreCategories(row, category),
   };
 }
 
@@ -135,6 +165,8 @@ function* replaceContent(
   const stored = database.all<{ xtream_id: number }>`
     SELECT xtream_id FROM content WHERE playlist = ${playlist} AND type = ${type}`;
   const gone = new Set(stored.map(({ xtream_id }) => xtream_id));
+  const hadMore = database.first`
+    SELECT 1 FROM more_categories JOIN content ON content.id = more_categories.content WHERE playlist = ${playlist} AND type = ${type}`;
   yield;
   if (gone.size === 0) database.run`INSERT INTO unfinished_content VALUES (${playlist}, ${type})`;
   try {
@@ -143,14 +175,19 @@ function* replaceContent(
       database.transaction(() => {
         for (const item of step) {
           gone.delete(item.id);
+          const members =
+            item.more.length > 0
+              ? `${item.members},"more_categories":${JSON.stringify(item.more)}`
+              : item.members;
           database.run`
             INSERT INTO content
               (playlist, type, xtream_id, category, position, search_text, title_base, title_year, added_at, members)
             VALUES (${playlist}, ${type}, ${item.id}, ${item.category}, ${position++}, ${item.searchText},
-              ${item.titleBase}, ${item.titleYear}, ${item.addedAt}, ${item.members})
+              ${item.titleBase}, ${item.titleYear}, ${item.addedAt}, ${members})
             ON CONFLICT DO UPDATE SET category = excluded.category, position = excluded.position,
               search_text = excluded.search_text, title_base = excluded.title_base, title_year = excluded.title_year,
               added_at = excluded.added_at, members = excluded.members`;
+          if (item.more.length > 0 || hadMore) replaceMoreCategories(database, playlist, type, item);
         }
       });
       yield { phase: 'saving-content', increment: step.length, total: items.length };
@@ -165,6 +202,18 @@ function* replaceContent(
   } finally {
     deleteUnfinishedContent(database, playlist, type);
   }
+}
+
+function replaceMoreCategories(
+  database: Database,
+  playlist: number,
+  type: ContentType,
+  { id: xtreamId, more }: PreparedItem,
+): void {
+  const stored = database.first<{ id: number }>`
+    SELECT id FROM content WHERE playlist = ${playlist} AND type = ${type} AND xtream_id = ${xtreamId}`;
+  database.run`DELETE FROM more_categories WHERE content = ${stored?.id}`;
+  database.run`INSERT INTO more_categories SELECT value, ${stored?.id} FROM json_each(${more})`;
 }
 
 /** What a first import has left that was cancelled, or that ended with the host. */

@@ -26,14 +26,14 @@ export const contentOperations = {
       database.jsonList<XtreamContentRow>`
         SELECT row AS json FROM content_rows
         WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
-          AND (playlist, type, category) NOT IN withheld_categories
+          AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
         ORDER BY position`,
 
     dbGetContentPart: (database, playlistId, type, { after, most }) =>
       database.jsonList<XtreamContentRow>`
         SELECT '{"position":' || position || ',' || substr(row, 2) AS json FROM content_rows
         WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
-          AND position > ${after} AND (playlist, type, category) NOT IN withheld_categories
+          AND position > ${after} AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
         ORDER BY position LIMIT ${most}`,
   },
 

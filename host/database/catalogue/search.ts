@@ -21,7 +21,7 @@ export const searchOperations = {
           WHERE instr(search_text, ${text}) > 0
             AND playlist = (SELECT number FROM playlists WHERE id = ${playlistId})
             AND type IN (SELECT value FROM json_each(${types}))
-            AND (playlist, type, category) NOT IN withheld_categories
+            AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
             AND (NOT ${excludeHidden} OR (playlist, type, category) NOT IN hidden_categories)
         ) ORDER BY instr(search_text, ${text}) > 1, search_text, id`;
     },
@@ -59,7 +59,7 @@ function findTitles(
     SELECT id, search_text, 0 AS is_m3u FROM content INDEXED BY content_search
     WHERE search_text BETWEEN ${from} AND ${to} AND instr(search_text, ${text}) BETWEEN ${first} AND ${last}
       AND type IN (SELECT value FROM json_each(${types}))
-      AND (playlist, type, category) NOT IN withheld_categories
+      AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
       AND (NOT ${excludeHidden} OR (playlist, type, category) NOT IN hidden_categories)
     UNION ALL
     SELECT id, search_text, 1 FROM m3u_channels INDEXED BY m3u_channels_search

@@ -39,7 +39,7 @@ export const titleOperations = {
         FROM content_rows JOIN playlists ON number = playlist
         WHERE title_base IN (${base}, ${exact}) AND (isExact OR title_base = ${endsInYear ? base : exact})
           AND type = 'movie' AND (playlists.id <> ${excludePlaylistId} OR xtream_id = ${keepContentId})
-          AND (playlist, type, category) NOT IN withheld_categories
+          AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
         ORDER BY isExact DESC, number, content_rows.id`;
       return copies
         .map(({ playlistId, playlistName, isExact, category, row }): TitleSourceRow => {

@@ -29,7 +29,7 @@ export const collectionOperations = {
           FROM (
             SELECT id, added_at FROM content INDEXED BY content_newest
             WHERE added_at BETWEEN 1 AND ${Date.now() + DAY_MS} AND ${kind} IN (type, 'all')
-              AND (playlist, type, category) NOT IN withheld_categories
+              AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
               AND (playlist, type, category) NOT IN hidden_categories
             ORDER BY added_at DESC, id LIMIT ${limit}
           ) AS newest JOIN content_rows USING (id) JOIN playlists ON number = playlist
@@ -106,7 +106,7 @@ function favorites(database: Database, playlistId?: string): XtreamCollectionRow
         favorites.added_at, favorites.position, favorites.backdrop_url
       FROM favorites JOIN content_rows USING (playlist, type, xtream_id) JOIN playlists ON number = playlist
       WHERE playlists.id = coalesce(${playlistId}, playlists.id)
-        AND (playlist, type, category) NOT IN withheld_categories
+        AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
       ORDER BY favorites.position NULLS LAST, favorites.added_at DESC`.map(
     ({ added_at, position, ...item }) => toRow(item, { added_at, position: position ?? undefined }),
   );
@@ -117,7 +117,7 @@ function recentItems(database: Database, playlistId?: string): XtreamCollectionR
       SELECT playlists.id AS playlist_id, playlists.name AS playlist_name, row, viewed_at, recent_items.backdrop_url
       FROM recent_items JOIN content_rows USING (playlist, type, xtream_id) JOIN playlists ON number = playlist
       WHERE playlists.id = coalesce(${playlistId}, playlists.id)
-        AND (playlist, type, category) NOT IN withheld_categories
+        AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
       ORDER BY viewed_at DESC`.map(({ viewed_at, ...item }) => toRow(item, { viewed_at }));
 }
 

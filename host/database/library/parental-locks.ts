@@ -7,7 +7,7 @@ import { SUCCESS } from '../operations.ts';
 import type { OperationsByThread } from '../operations.ts';
 import { writeHostValue } from './kept-values.ts';
 
-/** Queries leave out what stands in the views `withheld_categories` and `withheld_groups`. */
+/** Queries leave out what stands in the views `withheld_…`. */
 export const parentalLockOperations = {
   write: {
     dbSetParentalLockState: (database, { active, locks }) =>
