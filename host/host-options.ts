@@ -18,12 +18,12 @@ import { isLoopback } from './pages/own-request.ts';
  *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; a proxy names them in X-Forwarded-For
  *   TIVOX_BODY_KIB         16          size of a request
  *
- * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_TEST or STALKER:
+ * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_LIST, XTREAM_TEST or STALKER:
  *
- *   TIVOX_WHAT_MIB                     size of the answer                       32, 128,  1, 32
- *   TIVOX_WHAT_CONNECT_SECONDS         until the connection stands              10,  10, 10, 10
- *   TIVOX_WHAT_SILENCE_SECONDS         without anything from the provider       30,  30, 10, 15
- *   TIVOX_WHAT_SECONDS                 until the whole answer is there         120, 300, 15, 15
+ *   TIVOX_WHAT_MIB                     size of the answer                       32,  32, 400,  1, 32
+ *   TIVOX_WHAT_CONNECT_SECONDS         until the connection stands              10,  10,  10, 10, 10
+ *   TIVOX_WHAT_SILENCE_SECONDS         without anything from the provider       30,  30, 120, 10, 15
+ *   TIVOX_WHAT_SECONDS                 until the whole answer is there         120, 120, 900, 15, 15
  */
 
 export interface HostOptions {
@@ -55,6 +55,8 @@ export interface HostLimits {
   bodyBytes: number;
   playlist: RequestLimits;
   xtream: RequestLimits;
+  /** Whole catalogues. */
+  xtreamList: RequestLimits;
   xtreamTest: RequestLimits;
   stalker: RequestLimits;
 }
@@ -101,7 +103,8 @@ export function readHostOptions(args: string[], environment: Environment): HostO
       clientRequests: number('TIVOX_CLIENT_REQUESTS', 16),
       bodyBytes: number('TIVOX_BODY_KIB', 16) * 1024,
       playlist: limits('TIVOX_PLAYLIST', [32, 10, 30, 120]),
-      xtream: limits('TIVOX_XTREAM', [128, 10, 30, 300]),
+      xtream: limits('TIVOX_XTREAM', [32, 10, 30, 120]),
+      xtreamList: limits('TIVOX_XTREAM_LIST', [400, 10, 120, 900]),
       xtreamTest: limits('TIVOX_XTREAM_TEST', [1, 10, 10, 15]),
       stalker: limits('TIVOX_STALKER', [32, 10, 15, 15]),
     },

@@ -37,8 +37,8 @@ export interface PortalRequestOperations {
   xtreamImport: (request: XtreamImport) => Promise<OpResult & { count: number }>;
   /** The import's running requests reject with an `AbortError`. */
   xtreamCancelSession: (sessionId: string) => Promise<OpResult>;
-  /** Reads no more than the headers. */
-  xtreamProbeUrl: (url: string, method: string) => Promise<{ status: number }>;
+  /** Reads no more than the beginning, which tells a stream from a page. */
+  xtreamProbeUrl: (url: string, method: string) => Promise<{ status: number; isStream: boolean }>;
   /** The portal's answer, unread; text when it is no JSON. */
   stalkerRequest: (request: StalkerRequest) => Promise<unknown>;
   resetHostConnectivityGuard: (url: string) => Promise<{ reset: boolean }>;

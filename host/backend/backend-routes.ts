@@ -56,7 +56,8 @@ export function createRoutes(
       const { targetId, connectionTest, userAgent, ...params } = Object.fromEntries(query);
       const url = readTarget(targetId);
       const isTest = connectionTest === 'true';
-      const options = { ...portals, limits: isTest ? limits.xtreamTest : limits.xtream, signal };
+      const requestLimits = isTest ? limits.xtreamTest : limits.xtream;
+      const options = { ...portals, limits: requestLimits, listLimits: limits.xtreamList, signal };
       try {
         return payload(await requestXtream({ url: url.href, params, userAgent }, options));
       } catch (error) {

@@ -29,6 +29,11 @@ function beginsLikePlaylist(text: string): boolean {
   return /^\s*(?:#|[a-z]+:\/\/)/i.test(text);
 }
 
+/** MPEG-TS or an HLS playlist. */
+export function beginsLikeStream(beginning: Uint8Array): boolean {
+  return beginning[0] === 0x47 || /^\s*#EXTM3U/.test(decodeM3uText(beginning));
+}
+
 export async function readBeginning(answer: GuardedAnswer): Promise<Uint8Array> {
   let beginning = Buffer.alloc(0);
   for await (const chunk of requireSuccess(answer).body) {

@@ -12,7 +12,7 @@ import { requestXtream } from '../net/xtream-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { FinishedJson } from './bridge/host-operation.ts';
 import type { HostOperations } from './bridge/host-operation.ts';
-import { judgeM3uSource, readBeginning, readFileBeginning } from './m3u-source-check.ts';
+import { beginsLikeStream, judgeM3uSource, readBeginning, readFileBeginning } from './m3u-source-check.ts';
 import type { RunningRequests } from './running-requests.ts';
 import type { HostSettings } from './settings-operations.ts';
 import { importXtream } from './xtream-import.ts';
@@ -70,7 +70,12 @@ export function portalOperations({
       const requestLimits = connectionTest ? limits.xtreamTest : limits.xtream;
       try {
         const payload = await running.run(request, (signal) =>
-          requestXtream(request, { ...portal(), limits: requestLimits, signal }),
+          requestXtream(request, {
+            ...portal(),
+            limits: requestLimits,
+            listLimits: limits.xtreamList,
+            signal,
+          }),
         );
         const end = action && !connectionTest ? `,"action":${JSON.stringify(action)}}` : '}';
         return new FinishedJson(Buffer.from('{"payload":'), payload, Buffer.from(end));
@@ -87,15 +92,24 @@ export function portalOperations({
 
     xtreamImport: (request) =>
       running.run({ sessionId: request.operationId }, (signal) =>
-        importXtream(request, { ...portal(), limits: limits.xtream, signal }, database),
+        importXtream(
+          request,
+          { ...portal(), limits: limits.xtream, listLimits: limits.xtreamList, signal },
+          database,
+        ),
       ),
 
     xtreamCancelSession: (sessionId) => ({ success: running.cancel({ sessionId }) }),
 
     async xtreamProbeUrl(url, method) {
-      const answer = await running.run({}, (signal) => probe(url, method, {}, signal));
-      answer.close();
-      return { status: answer.status };
+      return running.run({}, async (signal) => {
+        const answer = await probe(url, method, {}, signal);
+        const { status } = answer;
+        const isSuccess = status === 200 || status === 206;
+        const isStream = isSuccess && beginsLikeStream(await readBeginning(answer));
+        answer.close();
+        return { status, isStream };
+      });
     },
 
     stalkerRequest: async (request) =>

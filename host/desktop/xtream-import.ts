@@ -1,8 +1,8 @@
 import type { OpResult } from '../../common/bridge/bridge-records.ts';
 import type { XtreamImport } from '../../common/portals/portal-requests.ts';
 import type { DatabaseThreads } from '../database/database-threads.ts';
-import type { PortalOptions } from '../net/portal-request.ts';
 import { requestXtream } from '../net/xtream-request.ts';
+import type { XtreamOptions } from '../net/xtream-request.ts';
 
 const ACTIONS = {
   live: ['get_live_categories', 'get_live_streams'],
@@ -15,7 +15,7 @@ type Answer = OpResult & { count: number };
 /** Brings one type of an account's titles from its server into the database. Here they stay bytes. */
 export async function importXtream(
   { playlistId, type, url, username, password, userAgent, operationId }: XtreamImport,
-  options: PortalOptions & { signal: AbortSignal },
+  options: XtreamOptions & { signal: AbortSignal },
   database: Pick<DatabaseThreads, 'call' | 'cancelOperation'>,
 ): Promise<Answer> {
   const lists: Uint8Array[] = [];
@@ -27,7 +27,7 @@ export async function importXtream(
   const cancel = () => void database.cancelOperation(operationId);
   signal.addEventListener('abort', cancel);
   try {
-    const args = jsonList(text(playlistId), ...lists, text(type), text(operationId));
+    const args = jsonList(text(playlistId), ...lists, text(url), text(type), text(operationId));
     const answer = await database.call('storeXtreamCatalogue', args);
     return JSON.parse(new TextDecoder().decode(answer)) as Answer;
   } finally {

@@ -2,12 +2,13 @@ import { request as httpRequest } from 'node:http';
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { connect, isIP } from 'node:net';
 import type { Socket } from 'node:net';
-import { pipeline } from 'node:stream';
-import type { Readable } from 'node:stream';
+import { Readable, pipeline } from 'node:stream';
+import type { Duplex } from 'node:stream';
 import { TLSSocket, connect as connectSecurely } from 'node:tls';
 import { urlToHttpOptions } from 'node:url';
 import { constants, createBrotliDecompress, createGunzip } from 'node:zlib';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import { isPacked } from '../threads/json-text.ts';
 import { abortError } from '../threads/plain-error.ts';
 import { portOf } from './address-rules.ts';
 import type { AddressRules } from './address-rules.ts';
@@ -68,7 +69,9 @@ export async function guardedRequest(url: URL, options: RequestOptions): Promise
       response.destroy();
       const next = URL.parse(location, target);
       if (!next) break;
-      if (!isAsSafe(next, target)) headers = withoutPersonalHeaders(headers);
+      headers = isAsSafe(next, target)
+        ? withCookies(headers, response.headers['set-cookie'])
+        : withoutPersonalHeaders(headers);
       target = next;
     }
     throw new RequestFailure('unreadable', `${url.host} redirects to nowhere`);
@@ -208,8 +211,7 @@ async function* readLimited(
   mostBytes: number,
   watch: RequestWatch,
 ): AsyncGenerator<Uint8Array> {
-  const body = decompressed(response);
-  const chunks: AsyncIterator<Uint8Array> = body[Symbol.asyncIterator]();
+  const chunks = decompressed(response);
   let length = 0;
   try {
     for (;;) {
@@ -226,17 +228,29 @@ async function* readLimited(
       yield value;
     }
   } finally {
-    body.destroy();
+    response.destroy();
     watch.end();
   }
 }
 
 /** Takes a compressed text without its proper end, as browsers do; a broken connection is noticed elsewhere. */
-function decompressed(response: IncomingMessage): Readable {
-  const encoding = response.headers['content-encoding']?.toLowerCase();
-  if (encoding === 'br') return pipeline(response, createBrotliDecompress(), () => {});
-  if (encoding !== 'gzip' && encoding !== 'x-gzip') return response;
-  return pipeline(response, createGunzip({ finishFlush: constants.Z_SYNC_FLUSH }), () => {});
+async function* decompressed(response: IncomingMessage): AsyncGenerator<Uint8Array> {
+  const chunks: AsyncIterator<Uint8Array> = response[Symbol.asyncIterator]();
+  const first = await chunks.next();
+  if (first.done) return;
+  const all = (async function* () {
+    yield first.value;
+    yield* { [Symbol.asyncIterator]: () => chunks };
+  })();
+  const unpack = decompressorFor(response.headers['content-encoding'], first.value);
+  yield* unpack ? pipeline(Readable.from(all), unpack, () => {}) : all;
+}
+
+function decompressorFor(encoding = '', beginning: Uint8Array): Duplex | undefined {
+  if (/^br$/i.test(encoding)) return createBrotliDecompress();
+  // Some servers say so of plain text.
+  const isGzip = /^(?:x-)?gzip$/i.test(encoding) && (isPacked(beginning) || beginning.length < 2);
+  return isGzip ? createGunzip({ finishFlush: constants.Z_SYNC_FLUSH }) : undefined;
 }
 
 /** Users paste agents with typographic quotes, and one such character would fail the request. */
@@ -247,6 +261,13 @@ function sendable(headers: Record<string, string>): Record<string, string> {
 
 function isAsSafe(next: URL, previous: URL): boolean {
   return next.hostname === previous.hostname && (next.protocol === 'https:' || previous.protocol === 'http:');
+}
+
+/** Some servers let in only who brings back what they gave at the door. */
+function withCookies(headers: Record<string, string>, given: string[] = []): Record<string, string> {
+  const cookies = given.map((cookie) => cookie.split(';', 1)[0]);
+  if (cookies.length === 0) return headers;
+  return { ...headers, Cookie: [headers['Cookie'], ...cookies].filter(Boolean).join('; ') };
 }
 
 function withoutPersonalHeaders(headers: Record<string, string>): Record<string, string> {

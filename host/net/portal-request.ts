@@ -1,3 +1,5 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { abortError } from '../threads/plain-error.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import type { ConnectivityGuard } from './connectivity-guard.ts';
 import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
@@ -9,12 +11,19 @@ export interface PortalOptions extends Omit<RequestOptions, 'headers' | 'method'
   parseThread: ParseThread;
   /** Absent: hosts that fail are asked all the same. */
   guard?: ConnectivityGuard;
+  /** The answer takes long to put together, so waiting in vain says nothing about the host. */
+  isSlow?: boolean;
 }
 
 export interface PortalText {
   bytes: Uint8Array;
   isJson: boolean;
 }
+
+const TOO_MANY_REQUESTS = 429;
+/** In seconds, where the portal doesn't say how long to wait. */
+const PAUSES = [1, 3, 8];
+const LONGEST_PAUSE = 30;
 
 /** Asks a portal. HTTP errors reject like those of the connection. */
 export async function askPortal(
@@ -28,15 +37,38 @@ export async function askPortal(
   url.search = new URLSearchParams([...url.searchParams, ...Object.entries(params)])
     .toString()
     .replaceAll('+', '%20');
-  const answer = await connectGuarded(url, headers, options);
-  const bytes = withoutMark(await readBody(requireSuccess(answer)));
-  return { bytes, isJson: await options.parseThread.isJson(bytes, options.signal) };
+  const { parseThread, signal } = options;
+  const answer = await requirePassage(await connectPatiently(url, headers, options));
+  const { body, failure } = await readAsFarAsItGoes(answer);
+  const bytes = withoutMark(body);
+  if (await parseThread.isJson(bytes, signal)) return { bytes, isJson: true };
+  if (failure) throw failure;
+  const json = await parseThread.findJson(bytes, signal);
+  return { bytes: json ?? bytes, isJson: json !== null };
+}
+
+/** Waits as long as a portal wants that gets too many requests. */
+async function connectPatiently(
+  url: URL,
+  headers: Record<string, string>,
+  options: PortalOptions,
+): Promise<GuardedAnswer> {
+  for (const usualPause of PAUSES) {
+    const answer = await connectGuarded(url, headers, options);
+    const seconds = Number(answer.headers['retry-after'] ?? usualPause);
+    if (answer.status !== TOO_MANY_REQUESTS || !(seconds <= LONGEST_PAUSE)) return answer;
+    answer.close();
+    await pause(seconds * 1000, undefined, { signal: options.signal }).catch(() => {
+      throw abortError();
+    });
+  }
+  return connectGuarded(url, headers, options);
 }
 
 async function connectGuarded(
   url: URL,
   headers: Record<string, string>,
-  { guard, ...options }: PortalOptions,
+  { guard, isSlow, ...options }: PortalOptions,
 ): Promise<GuardedAnswer> {
   guard?.check(url);
   try {
@@ -45,10 +77,43 @@ async function connectGuarded(
     return answer;
   } catch (error) {
     const unreachable =
-      error instanceof RequestFailure && ['connection', 'timeout', 'tls'].includes(error.kind);
+      error instanceof RequestFailure &&
+      ['connection', 'timeout', 'tls'].includes(error.kind) &&
+      !(isSlow && error.kind === 'timeout');
     if (unreachable) guard?.countFailure(url);
     throw error;
   }
+}
+
+const PROTECTION_PAGE = /just a moment|checking your browser|verify (?:that )?you are human|ddos protection/i;
+
+/** As `requireSuccess`. A page that is to keep programs out has the status of a wrong login, but is none. */
+async function requirePassage(answer: GuardedAnswer): Promise<GuardedAnswer> {
+  const isPage = /html/i.test(answer.headers['content-type'] ?? '');
+  if (!isPage || (answer.status !== 403 && answer.status !== 503)) return requireSuccess(answer);
+  const { body } = await readAsFarAsItGoes(answer);
+  if (!PROTECTION_PAGE.test(Buffer.from(body).toString())) return requireSuccess(answer);
+  throw new RequestFailure('http', "The provider's protection keeps programs out", {
+    status: 503,
+    code: 'provider-protection',
+  });
+}
+
+/** Servers break off after the last byte too. Then what has come may be all there is. */
+async function readAsFarAsItGoes(
+  answer: GuardedAnswer,
+): Promise<{ body: Uint8Array; failure?: RequestFailure }> {
+  let failure: RequestFailure | undefined;
+  const body = (async function* () {
+    try {
+      yield* answer.body;
+    } catch (error) {
+      if (!(error instanceof RequestFailure) || error.kind !== 'connection') throw error;
+      failure = error;
+    }
+  })();
+  const bytes = await readBody({ ...answer, body });
+  return { body: bytes, failure };
 }
 
 /** A byte-order mark is no JSON, and would end up in the middle of the answer to the page. */

@@ -1,13 +1,23 @@
 import type { XtreamRequest } from '../../common/portals/portal-requests.ts';
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
+import type { RequestLimits } from './guarded-request.ts';
 import { askPortal } from './portal-request.ts';
 import type { PortalOptions } from './portal-request.ts';
 import { RequestFailure } from './request-failure.ts';
 
-/** The server's answer, in JSON as it came. */
+/** Whole catalogues, which servers need a minute to put together. */
+const LARGE_LISTS = new Set(['get_live_streams', 'get_vod_streams', 'get_series']);
+
+export interface XtreamOptions extends PortalOptions {
+  listLimits: RequestLimits;
+}
+
+type Request = Pick<XtreamRequest, 'url' | 'params' | 'macAddress' | 'userAgent'>;
+
+/** The server's answer, in JSON; null when there is nothing in it. */
 export async function requestXtream(
-  { url, params, macAddress, userAgent }: Pick<XtreamRequest, 'url' | 'params' | 'macAddress' | 'userAgent'>,
-  options: PortalOptions,
+  { url, params, macAddress, userAgent }: Request,
+  { listLimits, ...options }: XtreamOptions,
 ): Promise<Uint8Array> {
   const target = new URL(url);
   target.pathname = `${target.pathname.replace(/\/+$/, '')}/player_api.php`;
@@ -15,7 +25,13 @@ export async function requestXtream(
     'User-Agent': userAgent || VLC_USER_AGENT,
     ...(macAddress && { Cookie: `mac=${macAddress}` }),
   };
-  const { bytes, isJson } = await askPortal(target, params, headers, options);
-  if (!isJson) throw new RequestFailure('unreadable', `${target.host} did not answer with valid data`);
-  return bytes;
+  const isList = LARGE_LISTS.has(params['action']);
+  const { bytes, isJson } = await askPortal(target, params, headers, {
+    ...options,
+    ...(isList && { isSlow: true, limits: listLimits }),
+  });
+  if (isJson) return bytes;
+  // So some servers answer what they don't know.
+  if (bytes.length === 0) return Buffer.from('null');
+  throw new RequestFailure('unreadable', `${target.host} did not answer with valid data`);
 }

@@ -1,5 +1,5 @@
 import { HostThread } from './host-thread.ts';
-import { isJson } from './is-json.ts';
+import { findJson, isJson } from './json-text.ts';
 
 /** An M3U list as it came, and what its record is to say of it. */
 export interface PlaylistText {
@@ -27,6 +27,13 @@ export class ParseThread {
   async isJson(bytes: Uint8Array, signal?: AbortSignal): Promise<boolean> {
     if (bytes.length < QUICKLY_READ) return isJson(bytes);
     return Buffer.from(await this.#thread.call('isJson', bytes, signal)).toString() === 'true';
+  }
+
+  /** As `findJson`. */
+  async findJson(bytes: Uint8Array, signal?: AbortSignal): Promise<Uint8Array | null> {
+    if (bytes.length < QUICKLY_READ) return findJson(bytes);
+    const found = await this.#thread.call('findJson', bytes, signal);
+    return Buffer.from(found).toString('latin1', 0, 5) === 'null' ? null : found;
   }
 
   end(): Promise<void> {

@@ -1,11 +1,12 @@
 import { createM3uPlaylistRecord } from '../../common/playlists/m3u-playlist-record.ts';
 import { decodeM3uText, parseM3u } from '../../common/playlists/parse-m3u.ts';
-import { isJson } from './is-json.ts';
+import { findJson, isJson } from './json-text.ts';
 import type { PlaylistText } from './parse-thread.ts';
 import { serveThread } from './thread-port.ts';
 
 serveThread({
   isJson,
+  findJson,
   playlist({ bytes, title, source, kind, userAgent, mostChannels }: PlaylistText) {
     const record = createM3uPlaylistRecord(title, parseM3u(decodeM3uText(bytes), mostChannels), source, kind);
     return userAgent ? { ...record, userAgent } : record;

@@ -8,6 +8,8 @@ describe('portalTimeZone', () => {
 
   it.each([
     [{ timezone: ' Europe/Berlin ' }, 'Europe/Berlin'],
+    [{ timezone: 'Europe/Berlin', time_now: '2026-01-05 13:00:20', timestamp_now }, 'Europe/Berlin'],
+    [{ timezone: 'America/New_York', time_now: '2026-01-05 13:00:20', timestamp_now }, 'UTC+01:00'],
     [{ timezone: 'Home', time_now: '2026-01-05 17:29:40', timestamp_now }, 'UTC+05:30'],
     [{ time_now: '2026-01-05 08:00:03', timestamp_now: String(timestamp_now) }, 'UTC-04:00'],
     [{ time_now: '2026-01-05 12:01:00', timestamp_now }, 'UTC'],

@@ -5,16 +5,17 @@ import { toTrimmedString } from '~common/text/loose-values';
 
 const MINUTE_MS = 60_000;
 
-/** The zone that the server names, else the one its clock shows. */
+/** The zone that the server names, or the one its clock shows where the two differ: its guide follows the clock. */
 export function portalTimeZone(server: XtreamAccountInfo['server_info'] | null): string | undefined {
   const named = toTrimmedString(server?.timezone);
-  if (zoneOffsetMs(named, 0) !== undefined) return named;
-
   const wallClock = parseWallClock(toTrimmedString(server?.time_now));
   const now = Number(toTrimmedString(server?.timestamp_now)) * 1000;
-  if (wallClock === null || !(now > 0)) return undefined;
-  const minutes = Math.round((wallClock - now) / MINUTE_MS / 15) * 15;
-  if (Math.abs(minutes) > 840) return undefined;
+  const hasClock = wallClock !== null && now > 0;
+  const minutes = hasClock ? Math.round((wallClock - now) / MINUTE_MS / 15) * 15 : NaN;
+  const isClockUsable = Math.abs(minutes) <= 840;
+  const namedOffset = zoneOffsetMs(named, hasClock ? now : 0);
+  if (namedOffset !== undefined && !(isClockUsable && namedOffset !== minutes * MINUTE_MS)) return named;
+  if (!isClockUsable) return undefined;
   if (minutes === 0) return 'UTC';
   const hours = Math.floor(Math.abs(minutes) / 60);
   return `UTC${minutes < 0 ? '-' : '+'}${twoDigits(hours)}:${twoDigits(Math.abs(minutes) % 60)}`;

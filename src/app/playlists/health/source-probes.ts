@@ -6,12 +6,12 @@ import { type DataService, XTREAM_REQUEST } from '~/core/data/data.service';
 import { unavailableHealth } from '~/core/health/source-health';
 import { isStalkerAuthFailureText } from '~/core/portals/stalker-portal';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
-import { xtreamAccountHealth } from '../xtream/account-health';
+import { isLoginRefusal, xtreamAccountHealth } from '../xtream/account-health';
 import { PORTAL_STATUS_PROBE_ACTIONS, type PortalStatusService } from '../xtream/portal-status.service';
 
 /** Asks the server about the account. The data service marks the requests as those of this check. */
 export async function probeXtreamSource(
-  { serverUrl = '', username = '', password = '' }: PlaylistMeta,
+  { serverUrl = '', username = '', password = '', userAgent }: PlaylistMeta,
   data: DataService,
   statuses: PortalStatusService,
 ): Promise<SourceHealth> {
@@ -20,14 +20,14 @@ export async function probeXtreamSource(
   for (const action of PORTAL_STATUS_PROBE_ACTIONS) {
     try {
       const params = { ...(action && { action }), username: username.trim(), password: password.trim() };
-      const { payload } = await data.sendIpcEvent(XTREAM_REQUEST, { url, params });
+      const { payload } = await data.sendIpcEvent(XTREAM_REQUEST, { url, params, userAgent });
       const answer = payload as XtreamAccountInfo | null | undefined;
       if (!answer?.user_info) continue;
       statuses.rememberXtreamResponse(serverUrl, username, password, answer);
       return xtreamAccountHealth(answer);
     } catch (error) {
       // A server that is there may know another of the actions.
-      if (!httpStatusOf(error)) throw error;
+      if (!httpStatusOf(error) || isLoginRefusal(httpStatusOf(error), action)) throw error;
       refusal = error;
     }
   }

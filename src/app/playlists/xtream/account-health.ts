@@ -14,3 +14,11 @@ export function xtreamAccountHealth(answer: XtreamAccountInfo): SourceHealth {
     ? { state: 'inactive', reason: 'auth', confirmedInactive: false }
     : health;
 }
+
+/**
+ * Whether a server refuses the login itself by the HTTP status of its answer. Another try with the same login could get
+ * the user banned. Not found may only mean that it doesn't know the action.
+ */
+export function isLoginRefusal(status: unknown, action?: string): boolean {
+  return status === 401 || status === 403 || (status === 404 && action === undefined);
+}

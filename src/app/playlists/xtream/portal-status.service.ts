@@ -5,7 +5,7 @@ import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService, XTREAM_REQUEST } from '~/core/data/data.service';
 import { HealthEvidenceService } from '~/core/health/source-health';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
-import { xtreamAccountHealth } from './account-health';
+import { isLoginRefusal, xtreamAccountHealth } from './account-health';
 import { XTREAM_ACCOUNT_INFO_ACTIONS } from './xtream-api.service';
 
 export const PORTAL_STATUS_CACHE_TTL_MS = 30_000;
@@ -64,7 +64,7 @@ export class PortalStatusService {
     serverUrl: string,
     username: string,
     password: string,
-    { skipCache = false }: { skipCache?: boolean } = {},
+    { skipCache = false, userAgent }: { skipCache?: boolean; userAgent?: string } = {},
   ): Promise<PortalStatusDetails> {
     const account = readAccount(serverUrl, username, password);
     if (!account) return UNAVAILABLE;
@@ -78,7 +78,7 @@ export class PortalStatusService {
       if (check) return check;
     }
 
-    const check = this.ask(account).then((details) => {
+    const check = this.ask(account, userAgent).then((details) => {
       if (this.running.get(key) === check) {
         this.remember(key, details);
         return details;
@@ -130,11 +130,15 @@ export class PortalStatusService {
     return ICONS.get(status) ?? 'error';
   }
 
-  private async ask({ serverUrl, username, password }: Account): Promise<PortalStatusDetails> {
+  private async ask(
+    { serverUrl, username, password }: Account,
+    userAgent?: string,
+  ): Promise<PortalStatusDetails> {
     for (const action of PORTAL_STATUS_PROBE_ACTIONS) {
       const params = { ...(action && { action }), username, password };
-      const request = { url: serverUrl, params, suppressErrorLog: true };
+      const request = { url: serverUrl, params, userAgent, suppressErrorLog: true };
       const answer = await this.data.sendIpcEvent(XTREAM_REQUEST, request).catch(() => undefined);
+      if (isLoginRefusal(answer?.status, action)) return { status: 'inactive', expiresAtSeconds: null };
       const details = detailsOf(answer?.payload);
       if (details.status !== 'unavailable') return details;
     }

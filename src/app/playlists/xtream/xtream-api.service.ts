@@ -15,7 +15,8 @@ import { desktopBridge } from '~/core/bridge/bridge-access';
 import { DataService, ERROR, XTREAM_REQUEST } from '~/core/data/data.service';
 import { createLogger } from '~/core/logging/logger';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
-import { readXtreamEpgListings } from './epg-listings';
+import { isLoginRefusal } from './account-health';
+import { type GuideTexts, readXtreamEpgListings } from './epg-listings';
 
 /** Servers differ in which of these tells about the account; undefined stands for no action. */
 export const XTREAM_ACCOUNT_INFO_ACTIONS = ['get_account_info', undefined, 'get_profile'] as const;
@@ -38,6 +39,7 @@ type Id = string | number;
 export class XtreamApiService {
   private readonly logger = createLogger('XtreamApiService');
   private readonly data = inject(DataService);
+  private readonly guideTexts = new Map<string, GuideTexts>();
 
   async getAccountInfo(
     credentials: XtreamCredentials,
@@ -51,6 +53,7 @@ export class XtreamApiService {
         if (Object.keys(answer?.user_info ?? {}).length > 0) return answer;
       } catch (error) {
         failure = error;
+        if (isLoginRefusal((error as { status?: unknown }).status, action)) throw error;
       }
     }
     if (answer) return answer;
@@ -132,7 +135,10 @@ export class XtreamApiService {
     options?: XtreamRequestOptions,
   ): Promise<XtreamEpgListing[]> {
     const params = { action: 'get_short_epg', stream_id: streamId, limit };
-    return readXtreamEpgListings(await this.ask(credentials, params, options), credentials.serverTimezone);
+    const answer = await this.ask(credentials, params, options);
+    const texts = this.textsOf(credentials);
+    // Some servers send the whole day whatever is asked.
+    return readXtreamEpgListings(answer, credentials.serverTimezone, { texts }).slice(0, limit);
   }
 
   /** Everything that the server's guide has for a channel. Servers spell the request in one of two ways. */
@@ -143,7 +149,10 @@ export class XtreamApiService {
   ): Promise<XtreamEpgListing[]> {
     const ask = async (action: string): Promise<XtreamEpgListing[]> => {
       const answer = await this.ask(credentials, { action, stream_id: streamId }, options);
-      return readXtreamEpgListings(answer, credentials.serverTimezone, { channelAsEpgId: true });
+      return readXtreamEpgListings(answer, credentials.serverTimezone, {
+        channelAsEpgId: true,
+        texts: this.textsOf(credentials),
+      });
     };
     const listings = await ask('get_simple_data_table').catch(() => []);
     return listings.length > 0 ? listings : ask('get_simple_date_table');
@@ -159,6 +168,12 @@ export class XtreamApiService {
       this.logger.error('Failed to cancel Xtream session:', error);
       return false;
     }
+  }
+
+  private textsOf({ serverUrl }: XtreamCredentials): GuideTexts {
+    let texts = this.guideTexts.get(serverUrl);
+    if (!texts) this.guideTexts.set(serverUrl, (texts = {}));
+    return texts;
   }
 
   private async list<Item>(...request: Parameters<XtreamApiService['ask']>): Promise<Item[]> {
@@ -182,7 +197,8 @@ export class XtreamApiService {
       suppressErrorLog,
     });
     if (answer.type === ERROR || (answer.payload === undefined && answer.message)) {
-      throw new Error(answer.message || 'Request failed');
+      const { message = '', status, code } = answer;
+      throw Object.assign(new Error(message || 'Request failed'), { status, code });
     }
     return answer.payload as Payload;
   }

@@ -5,6 +5,7 @@ import type { XtreamAccountInfo, XtreamPortalStatus } from '~common/portals/xtre
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService, XTREAM_REQUEST } from '~/core/data/data.service';
 import { normalizeXtreamServerUrl, xtreamHttpFallbackUrl } from '~/core/portals/xtream-account';
+import { isLoginRefusal } from '~/playlists/xtream/account-health';
 import { PORTAL_STATUS_PROBE_ACTIONS, PortalStatusService } from '~/playlists/xtream/portal-status.service';
 
 export interface XtreamAccount {
@@ -64,7 +65,7 @@ export class XtreamConnectionTestService {
       if (answer?.connectionFailure) {
         const { kind, status, canTryHttp } = answer.connectionFailure;
         failure = { kind, status, canTryHttp: canTryHttp && !hasAnswered };
-        if (kind !== 'http') break;
+        if (kind !== 'http' || isLoginRefusal(status, action)) break;
       } else if (xtreamAccountStatus(answer?.payload) !== 'unavailable') {
         info = answer?.payload as XtreamAccountInfo;
         failure = undefined;

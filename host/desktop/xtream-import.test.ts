@@ -1,0 +1,99 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { startDemoProvider } from '../../demo/provider.ts';
+import type { DemoProvider } from '../../demo/provider.ts';
+import { DatabaseThreads } from '../database/database-threads.ts';
+import { readHostOptions } from '../host-options.ts';
+import { AddressRules } from '../net/address-rules.ts';
+import { ParseThread } from '../threads/parse-thread.ts';
+import { databaseOperations } from './bridge/database-operations.ts';
+import { importXtream } from './xtream-import.ts';
+
+const FILMS = 40;
+
+let provider: DemoProvider;
+let threads: DatabaseThreads;
+const parseThread = new ParseThread();
+const folder = mkdtempSync(join(tmpdir(), 'tivox-import-'));
+
+beforeAll(async () => {
+  provider = await startDemoProvider({ port: 0, channels: 40, films: FILMS, series: 8 });
+  threads = new DatabaseThreads({
+    folder,
+    script: new URL('./bridge/database-worker.ts', import.meta.url),
+    operations: databaseOperations,
+    onOperationEvent: () => {},
+  });
+  await threads.open();
+});
+afterAll(async () => {
+  await threads.end();
+  await parseThread.end();
+  await provider.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+async function importFilms(username: string, signal = new AbortController().signal) {
+  const { address: url } = provider;
+  const account = { username, password: 'demo' };
+  await threads.ask('dbUpsertAppPlaylist', { _id: username, title: '', serverUrl: url, ...account });
+  const { limits } = readHostOptions([], {});
+  const userAgent = username === 'user-agent' ? 'TivoxDemo/1.0' : undefined;
+  await importXtream(
+    { playlistId: username, type: 'movie', url, ...account, userAgent, operationId: `of ${username}` },
+    {
+      rules: new AddressRules({ privateAddresses: true, allowedHosts: [] }),
+      limits: limits.xtream,
+      listLimits: limits.xtreamList,
+      parseThread,
+      signal,
+    },
+    threads,
+  );
+  return {
+    films: await threads.ask('dbGetContent', username, 'movie'),
+    categories: await threads.ask('dbGetCategories', username, 'movies'),
+  };
+}
+
+describe('the films of an account', () => {
+  it.each([
+    'demo',
+    'object-lists',
+    'cookie',
+    'moved',
+    'few-requests',
+    'user-agent',
+    'notice',
+    'unended',
+    'false-gzip',
+    'bare-gzip',
+    'double-gzip',
+    'odd-categories',
+    'odd-ids',
+    'many-categories',
+  ])('come whole from a server with the habit %s', async (username) => {
+    const { films, categories } = await importFilms(username);
+    expect(films).toHaveLength(FILMS);
+    expect(films.every(({ title }) => title !== '')).toBe(true);
+    expect(categories.every(({ name }) => name !== '')).toBe(true);
+  });
+
+  it.each([
+    ['expired', 'xtream-expired'],
+    ['disabled', 'xtream-inactive'],
+    ['protection', 'provider-protection'],
+  ])('do not come from an account that is %s, and the failure says why', async (username, code) => {
+    await expect(importFilms(username)).rejects.toMatchObject({ code });
+  });
+
+  it('do not come when nobody wants them any more', async () => {
+    const cancel = new AbortController();
+    const films = importFilms('forever', cancel.signal);
+    cancel.abort();
+    await expect(films).rejects.toMatchObject({ name: 'AbortError' });
+    expect(await threads.ask('dbHasContent', 'forever', 'movie')).toBe(false);
+  });
+});
