@@ -1,17 +1,43 @@
 import { expect, it } from 'vitest';
-import { readXtreamEpgListings } from './epg-listings';
+import { type GuideTexts, readXtreamEpgListings } from './epg-listings';
 
 const encoded = (text: string): string => btoa(String.fromCharCode(...new TextEncoder().encode(text)));
 const STOP = { stop_timestamp: '1767294000' };
 
-it('reads encoded and plain texts', () => {
-  const titles = [encoded(' Café à Пари '), 'Evening News, part 2', null];
-  const answer = { epg_listings: titles.map((title) => ({ ...STOP, start_timestamp: 1767290400, title })) };
-  expect(readXtreamEpgListings(answer).map(({ title }) => title)).toEqual([
-    'Café à Пари',
-    'Evening News, part 2',
-    '',
-  ]);
+const titlesOf = (titles: (string | null)[], texts?: GuideTexts): string[] => {
+  const entries = titles.map((title, hour) => ({
+    title,
+    start_timestamp: 1767290400 + hour * 3600,
+    stop_timestamp: 1767294000 + hour * 3600,
+  }));
+  return readXtreamEpgListings({ epg_listings: entries }, undefined, { texts }).map(({ title }) => title);
+};
+
+it.each([
+  [
+    [encoded(' Café à Пари '), encoded('Tom &amp; Jerry&#039;s'), null],
+    ['Café à Пари', "Tom & Jerry's", ''],
+  ],
+  // All but one of them could be Base64.
+  [
+    ['Kids', 'Wild', 'Film', 'Evening News'],
+    ['Kids', 'Wild', 'Film', 'Evening News'],
+  ],
+])('reads the texts %j', (titles, expected) => expect(titlesOf(titles)).toEqual(expected));
+
+it('knows by earlier answers what a single text is', () => {
+  const texts: GuideTexts = {};
+  titlesOf(['BBC', 'Film', 'Wild'], texts);
+  expect(titlesOf(['Kids'], texts)).toEqual(['Kids']);
+});
+
+it.each([
+  [{ start_timestamp: '2026-01-01 20:00:00', stop: '', end: '2026-01-01 21:00:00' }],
+  [{ start_timestamp: 1767290400000, stop_timestamp: '1767294000000' }],
+])('places %j, and once when it comes twice', (entry) => {
+  const listings = readXtreamEpgListings({ epg_listings: [entry, entry] }, 'UTC+02:00');
+  expect(listings).toMatchObject([{ start: '2026-01-01T18:00:00.000Z', stop: '2026-01-01T19:00:00.000Z' }]);
+  expect(listings).toHaveLength(1);
 });
 
 it('takes dates in the zone of the server where it gives no timestamps', () => {

@@ -6,6 +6,7 @@ import {
   buildVodUrl,
   catchupCandidates,
   chooseLiveFormat,
+  readAllowedFormats,
   type XtreamCatchupVariant,
 } from './stream-addresses';
 
@@ -22,6 +23,13 @@ it.each([
 ])('plays channels as %s where the account allows %j: %s', (wanted, allowed, format) => {
   expect(chooseLiveFormat(wanted, allowed)).toBe(format);
 });
+
+it.each([['m3u8,ts'], [{ '0': 'm3u8', '2': 'TS ' }], [['m3u8', null, 'ts']]])(
+  'reads the formats %j',
+  (value) => {
+    expect(readAllowedFormats(value)).toEqual(['m3u8', 'ts']);
+  },
+);
 
 describe('addresses', () => {
   it('carry the login in their path', () => {
@@ -47,9 +55,13 @@ describe('addresses', () => {
     ],
     [{ movie_data: { stream_id: '42', container_extension: 'mkv' }, stream_id: 17 }, 42],
     [{ stream_id: '12.5', container_extension: 'mkv' }, undefined],
-    [{ stream_id: 12, container_extension: ' ' }, undefined],
   ])('find the file of a film in %j', (film, id) => {
     expect(buildVodUrl(ACCOUNT, film)).toBe(id ? `http://tv.example.org/movie/${LOGIN}/${id}.mkv` : '');
+  });
+
+  it('suppose the usual kind of file where none is named', () => {
+    expect(buildVodUrl(ACCOUNT, { stream_id: 12, container_extension: null })).toMatch(/\/12\.mp4$/);
+    expect(buildEpisodeUrl(ACCOUNT, { id: 5 })).toMatch(/\/5\.mp4$/);
   });
 
   const start = Date.UTC(2026, 0, 1, 19) / 1000;

@@ -10,6 +10,9 @@ import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 
 // An address is empty when the account is not complete.
 
+/** Of films and episodes whose server doesn't name it. */
+const USUAL_CONTAINER = 'mp4';
+
 /** How a server wants to be asked for past programmes. */
 export type XtreamCatchupVariant = 'legacy' | 'legacy:m3u8' | 'legacy:ts' | 'rest:m3u8' | 'rest:ts';
 
@@ -26,7 +29,13 @@ export interface PastProgram {
 export function allowedFormats({
   allowedOutputFormats,
 }: Pick<XtreamCredentials, 'allowedOutputFormats'>): string[] {
-  return (allowedOutputFormats ?? []).map((format) => format.trim().toLowerCase()).filter(Boolean);
+  return readAllowedFormats(allowedOutputFormats);
+}
+
+/** `allowed_output_formats` of an account: a list, a record or one text. */
+export function readAllowedFormats(value: unknown): string[] {
+  const formats = typeof value === 'string' ? value.split(/[\s,;|]+/) : Object.values(value ?? {});
+  return formats.map((format) => toTrimmedString(format).toLowerCase()).filter(Boolean);
 }
 
 /** The wanted format where the account allows it. */
@@ -53,7 +62,7 @@ export function buildEpisodeUrl(
   account: XtreamCredentials,
   { id, container_extension }: Pick<XtreamEpisode, 'id' | 'container_extension'>,
 ): string {
-  return buildPath(account, 'series', `${id}.${container_extension}`);
+  return buildPath(account, 'series', `${id}.${toTrimmedString(container_extension) || USUAL_CONTAINER}`);
 }
 
 export function buildPastProgramUrl(
@@ -95,12 +104,12 @@ export function resolveVodStreamSource(
   film: XtreamVodStream | XtreamVodInfo | null | undefined,
 ): { streamId: number; containerExtension: string } | undefined {
   const entry = film as (Partial<XtreamVodStream> & XtreamVodInfo) | null | undefined;
-  for (const place of [entry?.movie_data, entry]) {
-    const streamId = toPositiveIdString(place?.stream_id);
-    const containerExtension = toTrimmedString(place?.container_extension);
-    if (streamId && containerExtension) return { streamId: Number(streamId), containerExtension };
-  }
-  return undefined;
+  const files = [entry?.movie_data, entry].flatMap((place) => {
+    const streamId = Number(toPositiveIdString(place?.stream_id));
+    return streamId ? [{ streamId, containerExtension: toTrimmedString(place?.container_extension) }] : [];
+  });
+  const file = files.find(({ containerExtension }) => containerExtension) ?? files[0];
+  return file && { ...file, containerExtension: file.containerExtension || USUAL_CONTAINER };
 }
 
 function buildPath(account: XtreamCredentials, kind: string, file: string): string {

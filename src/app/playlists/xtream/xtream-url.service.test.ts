@@ -13,7 +13,7 @@ const ACCOUNT = {
 const KEY = 'xtream-catchup-variant:v4:a:formats:m3u8,ts';
 
 const appState = new Map<string, string>();
-const probe = vi.fn<(url: string) => Promise<{ status: number }>>();
+const probe = vi.fn<(url: string) => Promise<{ status: number; isStream: boolean }>>();
 let urls: XtreamUrlService;
 beforeEach(() => {
   appState.clear();
@@ -36,7 +36,7 @@ afterEach(() => Reflect.deleteProperty(window, 'tivoxDesktop'));
 const catchup = (): Promise<string> => urls.resolveCatchupUrl('a', ACCOUNT, 7, 1767290400, 1767294000, 'UTC');
 
 it('finds once how a source wants to be asked for past programmes', async () => {
-  probe.mockImplementation(async (url) => ({ status: url.endsWith('.m3u8') ? 206 : 404 }));
+  probe.mockImplementation(async (url) => ({ status: 200, isStream: url.endsWith('.m3u8') }));
   const [first, second] = await Promise.all([catchup(), catchup()]);
   expect(first).toBe('http://tv.example.org/timeshift/me/secret/60/2026-01-01:18-00/7.m3u8');
   expect(second).toBe(first);
@@ -48,12 +48,13 @@ it('tries again after a time without network', async () => {
   probe.mockRejectedValue(new Error('offline'));
   expect(await catchup()).toMatch(/\.ts$/);
   expect(appState.size).toBe(0);
-  probe.mockImplementation(async (url) => ({ status: url.endsWith('.m3u8') ? 200 : 404 }));
+  probe.mockImplementation(async (url) => ({ status: 200, isStream: url.endsWith('.m3u8') }));
   expect(await catchup()).toMatch(/\.m3u8$/);
 });
 
-it('has a second address for channels that come in both formats', () => {
+it('has a second address for channels that may not come as HLS', () => {
   expect(urls.constructLiveUrl(ACCOUNT, 7)).toMatch(/7\.m3u8$/);
   expect(urls.constructAutoLiveTsUrl(ACCOUNT, 7)).toMatch(/7\.ts$/);
+  expect(urls.constructAutoLiveTsUrl({ ...ACCOUNT, allowedOutputFormats: [] }, 7)).toMatch(/7\.ts$/);
   expect(urls.constructAutoLiveTsUrl({ ...ACCOUNT, allowedOutputFormats: ['ts'] }, 7)).toBeUndefined();
 });

@@ -41,9 +41,9 @@ export class XtreamUrlService {
 
   /** The same channel as MPEG-TS, for a player to fall back to when the user left the choice to the program. */
   constructAutoLiveTsUrl(account: XtreamCredentials, streamId: string | number): string | undefined {
-    const allowed = allowedFormats(account);
-    const hasBoth = allowed.includes('m3u8') && allowed.includes('ts');
-    if (this.settings.streamFormat() !== 'auto' || !hasBoth) return undefined;
+    // Servers offer HLS that they don't have, and play MPEG-TS without naming it.
+    const isHls = chooseLiveFormat('auto', allowedFormats(account)) === 'm3u8';
+    if (this.settings.streamFormat() !== 'auto' || !isHls) return undefined;
     return buildLiveUrl(account, streamId, 'ts') || undefined;
   }
 
@@ -121,6 +121,6 @@ export class XtreamUrlService {
 }
 
 async function hasStream(url: string): Promise<boolean> {
-  const { status } = await askDesktopHost('xtreamProbeUrl', url, 'GET').catch(() => ({ status: 0 }));
-  return status === 200 || status === 206;
+  const answer = await askDesktopHost('xtreamProbeUrl', url, 'GET').catch(() => undefined);
+  return answer?.isStream ?? false;
 }

@@ -7,9 +7,9 @@ import type {
   XtreamPortalStatus,
 } from '~common/portals/xtream-answers';
 import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
-import { toTrimmedString } from '~common/text/loose-values';
 import { createLogger } from '~/core/logging/logger';
 import { portalTimeZone } from '~/core/portals/portal-time';
+import { readAllowedFormats } from '~/playlists/xtream/stream-addresses';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 
@@ -96,9 +96,6 @@ export function withPortal() {
 }
 
 function formatsOf({ user_info }: XtreamAccountInfo): string[] | undefined {
-  const formats: unknown = user_info?.allowed_output_formats;
-  // Some servers write them as one text.
-  const all: unknown[] = Array.isArray(formats) ? formats : toTrimmedString(formats).split(/[\s,;|]+/);
-  const names = all.map(toTrimmedString).filter(Boolean);
-  return names.length > 0 ? names : undefined;
+  const formats = readAllowedFormats(user_info?.allowed_output_formats);
+  return formats.length > 0 ? formats : undefined;
 }
