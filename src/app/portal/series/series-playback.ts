@@ -81,12 +81,13 @@ export class SeriesPlayback {
     return session?.status === 'launching' ? null : (session?.contentInfo?.contentXtreamId ?? null);
   });
 
-  readonly quickStart = computed(() =>
-    resolveSeriesQuickStart({
-      seasons: this.options.episodes(),
-      playbackPositions: this.options.positions.all(),
-    }),
-  );
+  /** Null until it is known where the series was left. */
+  readonly quickStart = computed(() => {
+    const { episodes, positions } = this.options;
+    return positions.isLoaded()
+      ? resolveSeriesQuickStart({ seasons: episodes(), playbackPositions: positions.all() })
+      : null;
+  });
 
   constructor(private readonly options: SeriesPlaybackOptions) {
     this.player = new EpisodePlayer(options.positions);

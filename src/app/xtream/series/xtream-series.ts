@@ -26,7 +26,8 @@ export class XtreamSeries {
 
   private readonly loaded = createXtreamTitleDetails<XtreamSeriesDetails, XtreamSeriesInfo>({
     xtreamId: computed(() => this.seriesId()),
-    ask: (credentials, id) => this.api.getSeriesInfo(credentials, id, { suppressErrorLog: true }),
+    ask: async (credentials, id) =>
+      withoutMetadataId(await this.api.getSeriesInfo(credentials, id, { suppressErrorLog: true })),
     enrich: async (info, metadata) => {
       const { name: title, releaseDate } = info;
       const found = await metadata.enrichTv({ title, year: yearFromReleaseOrTitle(releaseDate, title) });
@@ -139,6 +140,12 @@ export class XtreamSeries {
       }
     );
   }
+}
+
+/** Some servers name another series by it, whose seasons would then be shown. The service finds it by the title. */
+function withoutMetadataId(answer: XtreamSeriesInfo): XtreamSeriesInfo {
+  const info = answer?.info;
+  return info && !Array.isArray(info) ? { ...answer, info: { ...info, tmdb_id: undefined } } : answer;
 }
 
 /** Servers write "none" as empty text or 0. */
