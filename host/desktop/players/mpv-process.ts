@@ -5,7 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
-import { NOT_PLAYED, PlayerProcess, REPLACED } from './player-process.ts';
+import { NOT_PLAYED } from '../../../common/players/not-played.ts';
+import { PlayerProcess, REPLACED } from './player-process.ts';
 import type { ExternalPlayer, OnPosition, PlayedStream, Playback } from './player-process.ts';
 
 interface MpvEvent {

@@ -37,7 +37,6 @@ export interface ExternalPlayer {
 }
 
 /** Why a stream did not begin to play. */
-export const NOT_PLAYED = "The stream can't be played";
 export const REPLACED = 'Another stream was opened in its place';
 
 const LONGEST_END_MS = 3000;

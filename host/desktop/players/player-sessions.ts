@@ -2,6 +2,7 @@ import type { ExternalPlayerSession, PlaybackPosition } from '../../../common/pl
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { hostLog } from '../../host-log.ts';
 import type { Push } from '../bridge/host-operation.ts';
+import { REPLACED } from './player-process.ts';
 import type { ExternalPlayer, PlayedStream, PlayerName } from './player-process.ts';
 
 const SAVE_EVERY_MS = 5000;
@@ -27,7 +28,10 @@ export class PlayerSessions {
     this.#push = push;
   }
 
-  /** Resolves when the stream plays, and follows it to its end. Rejects when it does not open. */
+  /**
+   * Resolves when the stream plays, and follows it to its end. Rejects when it does not open, unless it was closed or
+   * had to make room for another one before.
+   */
   async play(
     name: PlayerName,
     player: ExternalPlayer,
@@ -76,8 +80,11 @@ export class PlayerSessions {
       });
       return opened;
     } catch (error) {
-      await end(session.isClosing ? undefined : (error as Error).message);
-      throw error;
+      const { message } = error as Error;
+      const isWanted = !session.isClosing && message !== REPLACED;
+      await end(isWanted ? message : undefined);
+      if (isWanted) throw error;
+      return session.record;
     }
   }
 

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { createServer } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
+import { NOT_PLAYED } from '../../../common/players/not-played.ts';
 import { listen } from '../../pages/listen.ts';
-import { NOT_PLAYED, PlayerProcess, REPLACED } from './player-process.ts';
+import { PlayerProcess, REPLACED } from './player-process.ts';
 import type { ExternalPlayer, OnPosition, PlayedStream, Playback } from './player-process.ts';
 
 /** As VLC reports it; -1 where nothing is known. */

@@ -33,11 +33,16 @@ import { provideParentalLockDeleteCleanup } from '~/library/parental-lock/parent
 import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
 import { PortalPlaybackPositionsService } from '~/library/positions/portal-playback-positions.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import { AccountStreams } from '~/player/external/account-streams.service';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
 import { PortalPlayerService } from '~/player/external/portal-player.service';
 import { providePlaylistEpgUrls, providePlaylistStorage } from '~/playlists/playlist-providers';
 import { MpvOverlayVisibilityService } from '~/player/embedded-mpv/mpv-overlay-visibility.service';
 import { DesktopDataService } from '~/playlists/requests/desktop-data.service';
+import {
+  EXTERNAL_STREAM_OPENER,
+  type ExternalStreamOpener,
+} from '~/playlists/requests/external-stream-opener';
 import { PwaService } from '~/playlists/requests/pwa.service';
 import { ChannelEffects } from '~/playlists/store/channel.effects';
 import { STALKER_PLAYLIST_CONNECTION_EDITOR } from '~/playlists/stalker-connection-editor';
@@ -65,6 +70,16 @@ function provideParentalLockPrompt(): Provider[] {
     ParentalLockPinPromptService,
     { provide: PARENTAL_LOCK_PROMPT, useExisting: ParentalLockPinPromptService },
   ];
+}
+
+function provideExternalStreamOpener(): Provider {
+  return {
+    provide: EXTERNAL_STREAM_OPENER,
+    useFactory: (): ExternalStreamOpener => {
+      const streams = inject(AccountStreams);
+      return (player, streamUrl, open) => streams.openWindow(player, streamUrl, open);
+    },
+  };
 }
 
 function provideIconFont(): EnvironmentProviders {
@@ -110,6 +125,7 @@ export const APP_CONFIG: ApplicationConfig = {
     providePlaylistStorage(),
     providePlaylistEpgUrls(),
     provideXtreamDataSources(),
+    provideExternalStreamOpener(),
     { provide: PORTAL_PLAYER, useExisting: PortalPlayerService },
     { provide: PORTAL_EXTERNAL_PLAYBACK, useExisting: ExternalPlaybackService },
     { provide: PORTAL_PLAYBACK_POSITIONS, useExisting: PortalPlaybackPositionsService },

@@ -89,6 +89,11 @@ export function createPlaybackDiagnostic(input: PlaybackDiagnosticInput): Playba
   };
 }
 
+/** Whether the server gave no stream: some say so with a status, others with an empty answer or a text. */
+export function isRefusal({ httpStatus = 0, sentInstead }: PlaybackDiagnostic): boolean {
+  return httpStatus >= 400 || sentInstead !== undefined;
+}
+
 export function buildDiagnosticMetadata(
   stream: Partial<Omit<DiagnosticMetadata, 'extension' | 'container'>> & { url: string },
 ): DiagnosticMetadata {

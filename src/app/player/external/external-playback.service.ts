@@ -10,6 +10,9 @@ export class ExternalPlaybackService implements ExternalPlayback {
   private readonly session = signal<ExternalPlayerSession | null>(null);
   private readonly running = signal<ReadonlyMap<string, ExternalPlayerSession>>(new Map());
   private readonly dismissedSessionId = signal<string | null>(null);
+  /** Windows that are ended to make room for another one. */
+  private readonly replacedIds = new Set<string>();
+  private repeatedStream?: string;
 
   readonly activeSession = this.session.asReadonly();
   readonly visibleSession = computed(() => {
@@ -48,6 +51,21 @@ export class ExternalPlaybackService implements ExternalPlayback {
     }
   }
 
+  /** Ends a window whose card another one takes over at once. */
+  async replaceSession({ id }: ExternalPlayerSession): Promise<void> {
+    this.replacedIds.add(id);
+    try {
+      await desktopBridge()?.closeExternalPlayerSession?.(id);
+    } finally {
+      this.replacedIds.delete(id);
+    }
+  }
+
+  /** While a stream is tried again and again, its card does not speak of failures. */
+  repeatStream(streamUrl: string | undefined): void {
+    this.repeatedStream = streamUrl;
+  }
+
   private follow(update: ExternalPlayerSession): void {
     this.running.update((sessions) => {
       const others = new Map(sessions);
@@ -55,7 +73,11 @@ export class ExternalPlaybackService implements ExternalPlayback {
       else others.delete(update.id);
       return others;
     });
-    this.adopt(update);
+    if (!this.isFollowedByAnother(update)) this.adopt(update);
+  }
+
+  private isFollowedByAnother({ id, status, streamUrl }: ExternalPlayerSession): boolean {
+    return status === 'error' ? streamUrl === this.repeatedStream : this.replacedIds.has(id);
   }
 
   /** Late news of an earlier session do not displace the current one. */

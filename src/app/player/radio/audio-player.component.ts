@@ -31,6 +31,7 @@ import { PlayerVolume } from '../controls/volume/player-volume';
 import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
 import { buildDiagnosticMetadata, type PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
 import { openStream } from '../engines/streaming/open-stream';
+import { AccountStreams } from '../external/account-streams.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { diagnosticTitleKey } from '../view/diagnostic-panel/diagnostic-texts';
 import { loadDominantImageColor } from './dominant-image-color';
@@ -66,6 +67,8 @@ export class AudioPlayerComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly store = inject(Store);
   private readonly logger = createLogger('AudioPlayer');
+  private readonly accountStreams = inject(AccountStreams);
+  private station?: AbortController;
   private readonly audio = viewChild.required<ElementRef<HTMLAudioElement>>('audio');
 
   /** Counts how often the user started the same station anew. */
@@ -100,8 +103,9 @@ export class AudioPlayerComponent {
         this.restarts();
         const url = this.url();
         const station = new AbortController();
+        this.station = station;
         onCleanup(() => station.abort());
-        void untracked(() => this.start(url, station.signal));
+        void untracked(() => this.start(url, station));
       },
     });
     afterRenderEffect({
@@ -122,7 +126,7 @@ export class AudioPlayerComponent {
 
   protected play(): void {
     const audio = this.audio().nativeElement;
-    if (this.failureKey() || audio.ended) {
+    if (this.failureKey() || audio.ended || this.station?.signal.aborted) {
       this.restarts.update((count) => count + 1);
       return;
     }
@@ -167,7 +171,8 @@ export class AudioPlayerComponent {
     event.preventDefault();
   }
 
-  private async start(url: string, signal: AbortSignal): Promise<void> {
+  private async start(url: string, station: AbortController): Promise<void> {
+    const { signal } = station;
     const media = this.audio().nativeElement;
     const player = 'html5';
     this.failureKey.set(null);
@@ -181,6 +186,14 @@ export class AudioPlayerComponent {
       fail(createNativeMediaDiagnostic(media.error, buildDiagnosticMetadata({ url, player })));
     media.addEventListener('error', onError, { signal });
     media.addEventListener('ended', () => this.playState.set('paused'), { signal });
+    await this.accountStreams.makeRoomFor(url);
+    if (signal.aborted) return;
+    const inline = { streamUrl: url, end: () => station.abort() };
+    this.accountStreams.add(inline);
+    signal.addEventListener('abort', () => {
+      this.playState.set('paused');
+      this.accountStreams.remove(inline, false);
+    });
     const stream = { media, url, player, signal, isLive: true, startTime: 0 } as const;
     await openStream({ ...stream, onIssue: fail, onTracksChange: () => undefined });
     if (signal.aborted) return;

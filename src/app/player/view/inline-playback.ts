@@ -97,6 +97,11 @@ export class InlinePlayback {
     if (this.failure() || this.hasEnded()) this.retries.update((count) => count + 1);
   }
 
+  /** Starts a run once more that the server has refused for the moment. */
+  repeat(run: PlayerRun): void {
+    if (run === this.run() && !this.failure()) this.retries.update((count) => count + 1);
+  }
+
   /** For this content only. */
   changePlayer(player: InlinePlayerTarget): void {
     if (this.failure()) this.temporaryPlayer.set(player);

@@ -22,6 +22,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
 import type {
@@ -39,11 +40,13 @@ import {
 import {
   buildDiagnosticMetadata,
   createPlaybackDiagnostic,
+  isRefusal,
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from '../diagnostics/playback-diagnostic';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
 import { WEB_PLAYER_ENGINES } from '../engines/web-player-engines';
+import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
 import type { VodSourceEntry } from '../movie-copies/vod-source';
 import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
@@ -115,6 +118,7 @@ export class WebPlayerViewComponent {
   protected readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly settings = inject(SettingsStore);
   private readonly headers = inject(DesktopStreamHeaders);
+  private readonly accountStreams = inject(AccountStreams);
   private readonly historyGate = inject(HistoryGate);
   private readonly injector = inject(Injector);
   private readonly input = inject(InputModalityDetector);
@@ -139,6 +143,9 @@ export class WebPlayerViewComponent {
   /** Why nothing plays; null while it does. */
   readonly failure = this.inline.failure;
   private readonly isLive = computed(() => isLivePlayback(this.inline.playback()));
+  /** The last run that a server has refused. It is repeated while the stream before may be the reason. */
+  private refusedRun?: PlayerRun;
+  private readonly repetition = new RestartableTimer();
 
   /** Where the film was last, for its next run. */
   private readonly position = linkedSignal<unknown, number | null>({
@@ -204,7 +211,10 @@ export class WebPlayerViewComponent {
         else this.headers.clear(this);
       });
     });
-    inject(DestroyRef).onDestroy(() => this.headers.clear(this));
+    inject(DestroyRef).onDestroy(() => {
+      this.headers.clear(this);
+      this.repetition.stop();
+    });
   }
 
   protected usePlayer(target: RecommendationTarget): void {
@@ -228,10 +238,20 @@ export class WebPlayerViewComponent {
     const hadFocus = this.input.mostRecentModality === 'keyboard' && this.hasFocus();
     const headers = this.headers.apply(playback, this);
     try {
-      const engine = await WEB_PLAYER_ENGINES[player]();
+      const [engine] = await Promise.all([
+        WEB_PLAYER_ENGINES[player](),
+        this.accountStreams.makeRoomFor(playback.streamUrl),
+      ]);
       if ((await headers) === false || over.aborted) return;
       const component = this.stage().createComponent(engine, { bindings: this.bindingsFor(run) });
       over.addEventListener('abort', () => component.destroy());
+      const end = (): void => {
+        component.destroy();
+        this.inline.end(run);
+      };
+      const stream = { streamUrl: playback.streamUrl, end };
+      this.accountStreams.add(stream);
+      component.onDestroy(() => this.accountStreams.remove(stream, run === this.refusedRun));
       if (hadFocus) this.moveFocusTo('.player');
     } catch {
       const metadata = buildDiagnosticMetadata({ url: playback.streamUrl, player });
@@ -273,6 +293,13 @@ export class WebPlayerViewComponent {
   }
 
   private takeIssue(run: PlayerRun, issue: PlaybackDiagnostic): void {
+    if (run === this.refusedRun) return;
+    if (isRefusal(issue)) this.refusedRun = run;
+    if (run === this.refusedRun && this.accountStreams.isStillCounted(run.playback.streamUrl)) {
+      this.isWaiting.set(true);
+      this.repetition.start(STREAM_RETRY_MS, () => this.inline.repeat(run));
+      return;
+    }
     // The controls go away.
     const hadFocus = document.fullscreenElement === this.host || this.hasFocus();
     if (!this.inline.fail(run, issue)) return;

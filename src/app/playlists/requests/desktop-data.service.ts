@@ -6,12 +6,14 @@ import type { StalkerRequest, XtreamAnswer, XtreamRequest } from '~common/portal
 import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import type { ExternalPlayerLaunchPayload } from '~/core/data/data.service';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { EXTERNAL_STREAM_OPENER } from './external-stream-opener';
 import { HostDataService } from './host-data.service';
 
 /** Answers the requests of the desktop version through the bridge. */
 @Injectable({ providedIn: 'root' })
 export class DesktopDataService extends HostDataService {
   private readonly settings = inject(SettingsStore);
+  private readonly openExternalStream = inject(EXTERNAL_STREAM_OPENER);
 
   constructor() {
     super();
@@ -51,18 +53,20 @@ export class DesktopDataService extends HostDataService {
   ): Promise<ExternalPlayerSession> {
     const { url, title, thumbnail, referer, origin, contentInfo, startTime, headers, place } = launch;
     try {
-      return await askDesktopHost(
-        player === 'mpv' ? 'openInMpv' : 'openInVlc',
-        url,
-        title ?? '',
-        thumbnail ?? '',
-        launch['user-agent'],
-        referer ?? undefined,
-        origin ?? undefined,
-        contentInfo,
-        startTime,
-        headers ?? undefined,
-        place,
+      return await this.openExternalStream(player, url, () =>
+        askDesktopHost(
+          player === 'mpv' ? 'openInMpv' : 'openInVlc',
+          url,
+          title ?? '',
+          thumbnail ?? '',
+          launch['user-agent'],
+          referer ?? undefined,
+          origin ?? undefined,
+          contentInfo,
+          startTime,
+          headers ?? undefined,
+          place,
+        ),
       );
     } catch (error) {
       const name = player.toUpperCase();

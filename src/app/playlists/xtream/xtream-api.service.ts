@@ -17,6 +17,7 @@ import { createLogger } from '~/core/logging/logger';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { isLoginRefusal } from './account-health';
 import { type GuideTexts, readXtreamEpgListings } from './epg-listings';
+import { SingleStreamAccounts } from './single-stream-accounts.service';
 
 /** Servers differ in which of these tells about the account; undefined stands for no action. */
 export const XTREAM_ACCOUNT_INFO_ACTIONS = ['get_account_info', undefined, 'get_profile'] as const;
@@ -40,6 +41,7 @@ export class XtreamApiService {
   private readonly logger = createLogger('XtreamApiService');
   private readonly data = inject(DataService);
   private readonly guideTexts = new Map<string, GuideTexts>();
+  private readonly singleStreams = inject(SingleStreamAccounts);
 
   async getAccountInfo(
     credentials: XtreamCredentials,
@@ -50,7 +52,9 @@ export class XtreamApiService {
     for (const action of XTREAM_ACCOUNT_INFO_ACTIONS) {
       try {
         answer = await this.ask<XtreamAccountInfo>(credentials, { action }, options);
-        if (Object.keys(answer?.user_info ?? {}).length > 0) return answer;
+        if (Object.keys(answer?.user_info ?? {}).length === 0) continue;
+        this.singleStreams.note(credentials, answer);
+        return answer;
       } catch (error) {
         failure = error;
         if (isLoginRefusal((error as { status?: unknown }).status, action)) throw error;
