@@ -1,11 +1,11 @@
 import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
-import { ChannelListHeaderComponent } from './channel-list-header.component';
+import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelRowsComponent } from './channel-rows.component';
-import { findChannelsByName } from './channel-search';
-import { ChannelSort } from './channel-sort';
-import { NoChannelsFoundComponent } from './no-channels-found.component';
+import { findChannelsByName } from '~/widgets/channels/channel-search';
+import { ChannelSort } from '~/widgets/channels/channel-sort';
+import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
 
 /** Every channel of a source. */
 @Component({

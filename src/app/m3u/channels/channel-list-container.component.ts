@@ -20,7 +20,7 @@ import { IllustratedMessageComponent } from '~/widgets/states/illustrated-messag
 import { GroupsViewComponent } from '../groups/groups-view.component';
 import { withheldGroupTitles } from '../withheld-groups';
 import { AllChannelsViewComponent } from './all-channels-view.component';
-import { ChannelListHeaderComponent } from './channel-list-header.component';
+import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelListLoadingStateComponent } from './channel-list-loading-state.component';
 import { ChannelListPreviews } from './channel-list-previews';
 import type { ChannelListView } from './channel-list-view';

@@ -1,23 +1,11 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import {
-  afterRenderEffect,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  untracked,
-  viewChild,
-} from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
-import { switchMap } from 'rxjs';
 import type { M3uChannel } from '~common/playlists/playlist';
-import { observeElementSize } from '~/core/dom/element-size';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
 import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
+import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
 import { ChannelRowComponent } from './channel-row.component';
@@ -74,12 +62,15 @@ export class ChannelRowsComponent {
   /** The height of a row. */
   protected readonly itemSize = computed(() => (this.previews.shouldShowEpg() ? 68 : 52));
 
-  private readonly drawnRows = toSignal(
-    toObservable(this.viewport).pipe(switchMap((viewport) => viewport.renderedRangeStream)),
-    { initialValue: { start: 0, end: 0 } },
-  );
-  private readonly isDrawn = computed(() => this.drawnRows().end > 0);
-  private readonly part = computed(() => Math.floor(this.drawnRows().start / PART_LENGTH));
+  private readonly scroller = new ChannelScroller({
+    viewport: this.viewport,
+    itemSize: this.itemSize,
+    listKey: this.listKey,
+    isSearched: () => this.searchTerm() !== '',
+    activeId: this.activeId,
+    findActive: () => this.activeIndex(),
+  });
+  private readonly part = computed(() => Math.floor(this.scroller.drawnRows().start / PART_LENGTH));
   /** The guide is asked about the part of the list that is in sight, and those around it. */
   private readonly nearbyChannels = computed(() =>
     this.channels().slice(Math.max(0, this.part() - 1) * PART_LENGTH, (this.part() + 2) * PART_LENGTH),
@@ -87,18 +78,6 @@ export class ChannelRowsComponent {
 
   constructor() {
     this.previews.follow(this.nearbyChannels);
-    effect((onCleanup) => {
-      const viewport = this.viewport();
-      onCleanup(observeElementSize(viewport.elementRef.nativeElement, () => viewport.checkViewportSize()));
-    });
-    afterRenderEffect(() => {
-      this.listKey();
-      const isSearched = this.searchTerm() !== '';
-      if (this.isDrawn()) untracked(() => this.showRow(isSearched ? 0 : this.activeIndex()));
-    });
-    afterRenderEffect(() => {
-      if (this.activeId()) untracked(() => this.followActiveChannel());
-    });
   }
 
   protected idOf(_index: number, { id }: M3uChannel): string {
@@ -109,18 +88,5 @@ export class ChannelRowsComponent {
   private activeIndex(): number {
     const index = this.channels().findIndex(({ id }) => id === this.activeId());
     return index >= 0 ? index : this.channels().findIndex(({ url }) => url === this.activeChannel()?.url);
-  }
-
-  /** Keys, the guide and a remote control also choose channels that are out of sight. */
-  private followActiveChannel(): void {
-    const index = this.activeIndex();
-    const firstInSight = this.viewport().measureScrollOffset() / this.itemSize();
-    const lastInSight = firstInSight + this.viewport().getViewportSize() / this.itemSize() - 1;
-    if (index >= 0 && (index < firstInSight || index > lastInSight)) this.showRow(index);
-  }
-
-  /** With some of the rows before it. */
-  private showRow(index: number): void {
-    this.viewport().scrollToIndex(Math.max(0, index - 3));
   }
 }

@@ -8,7 +8,7 @@ import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
 import { ChannelRowComponent } from './channel-row.component';
 import { findChannels } from './channel-search';
-import { NoChannelsFoundComponent } from './no-channels-found.component';
+import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
 
 /** The favourite channels, which the user puts in order by dragging them. */
 @Component({

@@ -4,7 +4,7 @@ import type { M3uChannel } from '~common/playlists/playlist';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { ChannelRowsComponent } from './channel-rows.component';
 import { findChannels } from './channel-search';
-import { NoChannelsFoundComponent } from './no-channels-found.component';
+import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
 
 /** The channels watched last. */
 @Component({

@@ -1,7 +1,7 @@
 import type { M3uChannel } from '~common/playlists/playlist';
 import { normalizeSearchText } from '~common/text/plain-text';
 import type { Translator } from '~/core/locale/translator';
-import { findChannelsByName } from '../channels/channel-search';
+import { findChannelsByName } from '~/widgets/channels/channel-search';
 
 /** Channels that belong together. Those without a group are in the one with an empty title. */
 export interface ChannelGroup {

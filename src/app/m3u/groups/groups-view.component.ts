@@ -28,10 +28,10 @@ import {
 } from '~/widgets/categories/category-view.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
-import { ChannelListHeaderComponent } from '../channels/channel-list-header.component';
+import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelRowsComponent } from '../channels/channel-rows.component';
-import { ChannelSort } from '../channels/channel-sort';
-import { NoChannelsFoundComponent } from '../channels/no-channels-found.component';
+import { ChannelSort } from '~/widgets/channels/channel-sort';
+import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
 import {
   type ChannelGroup,
   chooseGroup,

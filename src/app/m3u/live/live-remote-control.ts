@@ -1,12 +1,10 @@
-import { computed, DestroyRef, effect, inject, Injectable, linkedSignal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import type { RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
 import { isWebPlayer } from '~common/settings/settings-rules';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
-import { RuntimeService } from '~/core/bridge/runtime.service';
-import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
 import { IDLE_REMOTE_CONTROL_STATUS } from '~/navigation/live-channels';
+import { connectRemoteControl } from '~/navigation/remote-control-link';
 import { readStoredVolume, storeVolume } from '~/player/controller/player-preferences';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
 import { M3uChannelSwitch } from './channel-switch';
@@ -18,7 +16,6 @@ const VOLUME_STEP = 0.1;
 /** The volume of the live page, and the remote control that the desktop host serves to other devices. */
 @Injectable()
 export class M3uLiveRemoteControl {
-  private readonly logger = createLogger('M3uLiveRemoteControl');
   private readonly live = inject(M3uLiveChannel);
   private readonly programmes = inject(M3uLiveProgrammes);
   private readonly channels = inject(M3uChannelSwitch);
@@ -54,16 +51,10 @@ export class M3uLiveRemoteControl {
   });
 
   constructor() {
-    if (!inject(RuntimeService).supportsRemoteControl) return;
-    const bridge = desktopBridge();
-    const unsubscribe = [
-      bridge?.onChannelChange?.(({ direction }) => this.channels.step(direction)),
-      bridge?.onRemoteControlCommand?.((command) => this.run(command)),
-    ];
-    effect(() => this.report(this.status()));
-    inject(DestroyRef).onDestroy(() => {
-      for (const end of unsubscribe) end?.();
-      this.report(IDLE_REMOTE_CONTROL_STATUS);
+    connectRemoteControl({
+      status: this.status,
+      step: (direction) => this.channels.step(direction),
+      run: (command) => this.run(command),
     });
   }
 
@@ -90,11 +81,5 @@ export class M3uLiveRemoteControl {
         if (volume > 0) this.lastAudibleVolume = volume;
         return this.setVolume(volume > 0 ? 0 : this.lastAudibleVolume);
     }
-  }
-
-  private report(status: RemoteControlStatus): void {
-    askDesktopHost('updateRemoteControlStatus', status).catch((error: unknown) =>
-      this.logger.warn('Failed to tell the remote control what plays:', error),
-    );
   }
 }

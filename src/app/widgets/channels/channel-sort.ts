@@ -1,0 +1,49 @@
+import { signal } from '@angular/core';
+import { writeLocalText } from '~/core/storage/local-storage';
+import {
+  type CategorySortMode,
+  readSortMode,
+  sortByWorkspaceCategoryMode,
+} from '~/navigation/category-sort.service';
+
+export interface ChannelSortOption {
+  mode: CategorySortMode;
+  label: string;
+  icon: string;
+}
+
+/** The order of a list of channels. The user's choice outlasts the page. */
+export class ChannelSort {
+  private readonly chosen;
+  readonly options: readonly ChannelSortOption[];
+
+  constructor(
+    private readonly storageKey: string,
+    /** What the order is called in which the source has them. */
+    ownOrderLabel = 'Playlist Order',
+  ) {
+    this.chosen = signal(readSortMode(storageKey));
+    this.options = [
+      { mode: 'server', label: ownOrderLabel, icon: 'drag_indicator' },
+      { mode: 'name-asc', label: 'Name A-Z', icon: 'sort_by_alpha' },
+      { mode: 'name-desc', label: 'Name Z-A', icon: 'sort_by_alpha' },
+    ];
+  }
+
+  mode(): CategorySortMode {
+    return this.chosen();
+  }
+
+  label(): string {
+    return this.options.find(({ mode }) => mode === this.chosen())?.label ?? '';
+  }
+
+  choose(mode: CategorySortMode): void {
+    this.chosen.set(mode);
+    writeLocalText(this.storageKey, mode);
+  }
+
+  apply<Channel extends { readonly name: string }>(channels: readonly Channel[]): readonly Channel[] {
+    return sortByWorkspaceCategoryMode(channels, this.chosen(), ({ name }) => name);
+  }
+}
