@@ -10,4 +10,5 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'xtreams/series',
   'xtreams/recently-added',
   'settings',
+  'xtreams/live',
 ]);

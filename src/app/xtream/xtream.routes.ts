@@ -20,6 +20,16 @@ export function createXtreamRoutes(): Routes {
           component: XtreamContentGateComponent,
           // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
           children: [
+            {
+              path: 'live',
+              loadComponent: () =>
+                import('./live/live-stream-layout.component').then((m) => m.LiveStreamLayoutComponent),
+              // The page stays, and plays on, while its address names another category.
+              children: [
+                { path: '', pathMatch: 'full', children: [] },
+                { path: ':categoryId', canActivate: [xtreamCategoryLockGuard('live')], children: [] },
+              ],
+            },
             gridRoute('vod', {
               loadComponent: () =>
                 import('./movie/vod-details-route.component').then((m) => m.VodDetailsRouteComponent),

@@ -33,7 +33,8 @@ beforeEach(() => {
 });
 afterEach(() => Reflect.deleteProperty(window, 'tivoxDesktop'));
 
-const catchup = (): Promise<string> => urls.resolveCatchupUrl('a', ACCOUNT, 7, 1767290400, 1767294000, 'UTC');
+const catchup = (): Promise<string | null> =>
+  urls.resolveCatchupUrl('a', ACCOUNT, 7, 1767290400, 1767294000, 'UTC');
 
 it('finds once how a source wants to be asked for past programmes', async () => {
   probe.mockImplementation(async (url) => ({ status: 200, isStream: url.endsWith('.m3u8') }));
@@ -46,10 +47,11 @@ it('finds once how a source wants to be asked for past programmes', async () => 
 
 it('tries again after a time without network', async () => {
   probe.mockRejectedValue(new Error('offline'));
-  expect(await catchup()).toMatch(/\.ts$/);
-  expect(appState.size).toBe(0);
+  expect(await catchup()).toBeNull();
+  expect(await urls.isCatchupKnown('a', ACCOUNT)).toBe(false);
   probe.mockImplementation(async (url) => ({ status: 200, isStream: url.endsWith('.m3u8') }));
   expect(await catchup()).toMatch(/\.m3u8$/);
+  expect(await urls.isCatchupKnown('a', ACCOUNT)).toBe(true);
 });
 
 it('has a second address for channels that may not come as HLS', () => {

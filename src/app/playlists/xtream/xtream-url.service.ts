@@ -22,7 +22,6 @@ import {
 
 export const XTREAM_CATCHUP_VARIANT_KEY_PREFIX = 'xtream-catchup-variant:v4:';
 
-const FALLBACK_VARIANT: XtreamCatchupVariant = 'rest:ts';
 const VARIANTS: readonly string[] = catchupCandidates([]);
 
 /** Gives the stream addresses of Xtream accounts; they are empty when the account is not complete. */
@@ -69,7 +68,12 @@ export class XtreamUrlService {
     return buildPastProgramUrl(account, { streamId, start, stop, timezone }, variant);
   }
 
-  /** The address of a past programme, in epoch seconds, as the source wants it. */
+  /** Whether it is known how the source wants to be asked for past programmes. Finding that out takes streams. */
+  async isCatchupKnown(playlistId: string, account: XtreamCredentials): Promise<boolean> {
+    return (await this.readVariant(variantKey(playlistId, account))) !== null;
+  }
+
+  /** The address of a past programme, in epoch seconds, as the source wants it. Null when it answers to none. */
   async resolveCatchupUrl(
     playlistId: string,
     account: XtreamCredentials,
@@ -77,30 +81,18 @@ export class XtreamUrlService {
     start: number,
     stop: number,
     timezone?: string,
-  ): Promise<string> {
-    const variant = await this.getCatchupVariant(playlistId, account, streamId, start, stop, timezone);
-    return this.constructCatchupUrl(account, streamId, start, stop, variant, timezone);
-  }
-
-  async getCatchupVariant(
-    playlistId: string,
-    account: XtreamCredentials,
-    streamId: string | number,
-    start: number,
-    stop: number,
-    timezone?: string,
-  ): Promise<XtreamCatchupVariant> {
-    const formats = [...new Set(allowedFormats(account))].sort().map(encodeURIComponent).join(',');
-    const key = `${XTREAM_CATCHUP_VARIANT_KEY_PREFIX}${playlistId}:formats:${formats || 'unknown'}`;
+  ): Promise<string | null> {
+    const key = variantKey(playlistId, account);
     let variant = this.variants.get(key);
     if (!variant) {
       variant = this.readOrDetect(key, account, { streamId, start, stop, timezone });
       this.variants.set(key, variant);
     }
     const found = await variant;
+    if (found) return this.constructCatchupUrl(account, streamId, start, stop, found, timezone);
     // Nothing answered, perhaps for want of a network: the next programme tries again.
-    if (!found && this.variants.get(key) === variant) this.variants.delete(key);
-    return found ?? FALLBACK_VARIANT;
+    if (this.variants.get(key) === variant) this.variants.delete(key);
+    return null;
   }
 
   private async readOrDetect(
@@ -108,8 +100,8 @@ export class XtreamUrlService {
     account: XtreamCredentials,
     program: PastProgram,
   ): Promise<XtreamCatchupVariant | null> {
-    const stored = await this.database.getAppState(key);
-    if (stored && VARIANTS.includes(stored)) return stored as XtreamCatchupVariant;
+    const stored = await this.readVariant(key);
+    if (stored) return stored;
     for (const variant of catchupCandidates(allowedFormats(account))) {
       const url = buildPastProgramUrl(account, program, variant);
       if (!url || !(await hasStream(url))) continue;
@@ -118,6 +110,16 @@ export class XtreamUrlService {
     }
     return null;
   }
+
+  private async readVariant(key: string): Promise<XtreamCatchupVariant | null> {
+    const stored = await this.database.getAppState(key);
+    return stored && VARIANTS.includes(stored) ? (stored as XtreamCatchupVariant) : null;
+  }
+}
+
+function variantKey(playlistId: string, account: XtreamCredentials): string {
+  const formats = [...new Set(allowedFormats(account))].sort().map(encodeURIComponent).join(',');
+  return `${XTREAM_CATCHUP_VARIANT_KEY_PREFIX}${playlistId}:formats:${formats || 'unknown'}`;
 }
 
 async function hasStream(url: string): Promise<boolean> {

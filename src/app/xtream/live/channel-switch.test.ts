@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ChannelChange, RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
+import { TestBed } from '@angular/core/testing';
+import { openLivePage } from './live-page-fixture';
+
+const page = window as { tivoxDesktop?: object };
+const updateRemoteControlStatus = vi.fn<(status: RemoteControlStatus) => Promise<void>>(
+  async () => undefined,
+);
+let step: (change: ChannelChange) => void;
+let run: (command: RemoteControlCommand) => void;
+
+beforeEach(() => {
+  page.tivoxDesktop = {
+    updateRemoteControlStatus,
+    onChannelChange: (listener: typeof step) => void (step = listener),
+    onRemoteControlCommand: (listener: typeof run) => void (run = listener),
+  };
+});
+afterEach(() => delete page.tivoxDesktop);
+
+it('lets a remote control walk the list in which the last channel was chosen', async () => {
+  const { live, store, switcher, channels, lockedIds } = await openLivePage();
+  const watched = async (): Promise<string | undefined> => {
+    await new Promise((resolve) => setTimeout(resolve));
+    return live.channel()?.title;
+  };
+  store.setSelectedCategory(1);
+  switcher.play(channels[0]);
+  await watched();
+  // The list shown meanwhile doesn't matter.
+  store.setSelectedCategory(2);
+  expect(switcher.canReveal()).toBe(true);
+  step({ direction: 'down' });
+  expect(await watched()).toBe('Channel 2');
+  TestBed.tick();
+  expect(updateRemoteControlStatus.mock.lastCall?.[0]).toMatchObject({
+    channelName: 'Channel 2',
+    channelNumber: 2,
+  });
+  step({ direction: 'down' });
+  expect(await watched()).toBe('Channel 10');
+  for (const number of [2, 3, 0]) run({ type: 'channel-select-number', number });
+  expect(await watched()).toBe('Channel 2');
+
+  switcher.play(channels[2], channels);
+  await watched();
+  // What is hidden or locked by now is passed over.
+  lockedIds.set([10]);
+  step({ direction: 'down' });
+  expect(await watched()).toBe('Channel 3');
+});

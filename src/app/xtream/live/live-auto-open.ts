@@ -1,0 +1,40 @@
+import { effect, inject, untracked } from '@angular/core';
+import { Router } from '@angular/router';
+import { removeHistoryStateKeys } from '~/library/links/history-state';
+import { XtreamStore } from '../store/xtream.store';
+import { XtreamChannelSwitch } from './channel-switch';
+import { XtreamLiveChannels } from './live-channels';
+
+const KEYS = [
+  ...['openXtreamLiveItemId', 'openXtreamLivePlaylistId'],
+  ...['openXtreamLiveTitle', 'openXtreamLivePoster'],
+];
+
+/** Plays the channel with which another page has sent the user here, once the source's channels are there. */
+export function openHandedOverChannel(): void {
+  const store = inject(XtreamStore);
+  const channels = inject(XtreamLiveChannels);
+  const switcher = inject(XtreamChannelSwitch);
+  const router = inject(Router);
+  effect(() => {
+    // What was handed over lies in the browser's history once the navigation has ended.
+    if (store.selectedContentType() !== 'live' || router.currentNavigation()) return;
+    const [id, playlistId] = handedOver();
+    if (!(id > 0) || (playlistId && playlistId !== store.playlistId())) return;
+    const channel = channels.accessible().get(id);
+    const isOver = store.contentLoadStateByType().live === 'ready' && !store.isImporting();
+    if (!channel && !isOver) return;
+    removeHistoryStateKeys(KEYS);
+    if (!channel) return;
+    untracked(() => {
+      store.setSelectedCategory(channel.category_id);
+      switcher.play(channel);
+    });
+  });
+}
+
+function handedOver(): [id: number, playlistId: string] {
+  const state = (history.state ?? {}) as Record<string, unknown>;
+  const { openXtreamLiveItemId: id, openXtreamLivePlaylistId: playlistId } = state;
+  return [Number(id), typeof playlistId === 'string' ? playlistId.trim() : ''];
+}
