@@ -1,4 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
+import { enterPin, PIN } from './support/live-visit.ts';
+import { storeParentalLock } from './support/parental-lock.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -55,4 +57,21 @@ test('marks of a film stay', async ({ page, demo }) => {
   await expect(action(page, 'Remove from favorites')).toBeVisible();
   await action(page, 'Mark as Unwatched').click();
   await expect(action(page, 'Mark as Watched')).toBeVisible();
+});
+
+test('locking ends a film of a locked category, and takes its page away', async ({ page, demo }) => {
+  await openFilm(page, demo);
+  await storeParentalLock(page, PIN);
+  const address = page.url();
+  await page.reload();
+  await enterPin(page);
+  await page.getByRole('button', { name: 'EN | Films' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Lock category' }).click();
+  await action(page, 'Play').click();
+  await expect.poll(() => time(page)).toBeGreaterThan(0);
+
+  await page.getByRole('button', { name: 'Lock now' }).click();
+  await expect(page.locator('app-portal-detail-shell')).toHaveCount(0);
+  await page.goto(address);
+  await expect(page.getByRole('dialog')).toContainText('Enter parental PIN');
 });
