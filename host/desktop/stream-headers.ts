@@ -12,6 +12,7 @@ interface PausedRequest {
   requestId: string;
   request: { url: string; headers: Record<string, string> };
   responseStatusCode?: number;
+  responseStatusText?: string;
   responseHeaders?: Header[];
 }
 
@@ -36,10 +37,12 @@ export class StreamHeaders {
         page.send(method, { requestId, ...changes }).catch(() => {});
       const isForeign = /^https?:/.test(request.url) && new URL(request.url).origin !== ownOrigin;
       if (!isForeign) return goOn('Fetch.continueRequest', {});
-      const { responseStatusCode: responseCode, responseHeaders = [] } = answer;
+      const { responseStatusCode: responseCode, responseStatusText, responseHeaders = [] } = answer;
       if (responseCode !== undefined) {
         return goOn('Fetch.continueResponse', {
           responseCode,
+          // The browser has words for usual codes only; without any, a refusal with another one would never arrive.
+          responsePhrase: responseStatusText || 'Unknown',
           responseHeaders: readableByPages(responseHeaders),
         });
       }

@@ -74,7 +74,9 @@ export class PlayerSessions {
         session.isSaved = false;
       });
       const opened = this.#report(session, { status });
-      void ended.then(async (error) => {
+      void ended.then(async (reason) => {
+        // A player that does not listen is killed, which is no failure then.
+        const error = session.isClosing ? undefined : reason;
         await end(error);
         if (error !== undefined) this.#push('onPlayerError', { player: name.toUpperCase(), error });
       });
