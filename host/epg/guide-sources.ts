@@ -56,6 +56,8 @@ export class GuideSources {
   readonly #fetched: string;
   readonly #waiting: GuideImport[] = [];
   readonly #running = new Map<GuideImport, Promise<void>>();
+  /** By address. Of several imports of a source the last one tells how it ends, also when an earlier one ends later. */
+  readonly #latest = new Map<string, GuideImport>();
   #generations = 0;
   /** The last run may have been killed in the middle of an import. */
   #hasUnusedRows = true;
@@ -142,6 +144,7 @@ export class GuideSources {
       cancel: new AbortController(),
       outcome: Promise.withResolvers(),
     };
+    this.#latest.set(url, next);
     if (running) {
       running.outcome.resolve(next.outcome.promise);
       running.cancel.abort();
@@ -234,10 +237,8 @@ export class GuideSources {
     }
   }
 
-  /** One that began anew meanwhile goes on for whoever watches it. */
   #finish(ended: GuideImport, outcome: Outcome): void {
-    const isAnew = [...this.#waiting, ...this.#running.keys()].some(({ url }) => url === ended.url);
-    if (!isAnew) this.#report(ended, outcome);
+    if (this.#latest.get(ended.url) === ended) this.#report(ended, outcome);
     ended.outcome.resolve(outcome);
   }
 
