@@ -8,6 +8,8 @@ const LIBRARY_FILE = 'tivox.sqlite';
 const GUIDE_FILE = 'guide.sqlite';
 /** A database and what belongs to it while it is open. */
 const FILE_PARTS = ['', '-wal', '-shm'];
+/** Taken only by a file in which nothing was written yet. */
+const MAY_SHRINK = 'PRAGMA auto_vacuum = INCREMENTAL';
 
 /** Sources, catalogues and all that the user made of them. */
 export function openLibrary(folder: string): Database {
@@ -64,6 +66,7 @@ export async function emptyDamagedGuide(folder: string): Promise<void> {
 /** Gives the room of all programmes back to the disk, whoever has the file open. */
 export async function emptyGuide(folder: string): Promise<void> {
   const empty = new Database(':memory:');
+  empty.execute(MAY_SHRINK);
   migrate(empty, GUIDE_SCHEMA);
   await empty.copyTo(guidePaths(folder).path);
   empty.close();
@@ -115,6 +118,7 @@ function open(folder: string, file: string, schema: string[]): Database {
   const database = new Database(path);
   try {
     refuseNewer(versionOf(database), schema, path);
+    database.execute(MAY_SHRINK);
     useWriteAheadLog(database);
     // A search reads some 20 MB of an index, and a catalogue is written in one piece.
     database.execute(

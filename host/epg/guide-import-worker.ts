@@ -10,7 +10,7 @@ import type { CancelFlag } from '../threads/thread-port.ts';
 import { requireRoom } from './disk-room.ts';
 import { IncompleteGuide, importGuide } from './guide-import.ts';
 import { fetchGuide, readGuide } from './guide-source-reader.ts';
-import { removeUnusedRows, storeSlice } from './new-guide.ts';
+import { removeUnusedRows, returnRoom, storeSlice } from './new-guide.ts';
 
 export interface GuideWorkerData {
   folder: string;
@@ -98,6 +98,7 @@ serveThread({
     isSound = true;
     if (isGuideUnused(open())) await emptyGuide(folder);
     while (!cancel.isCancelled && removeUnusedRows(open())) await setImmediate();
+    while (!cancel.isCancelled && returnRoom(open())) await setImmediate();
   },
 
   close() {

@@ -222,13 +222,20 @@ describe('guide sources', () => {
     expect(await host.checkEpgFreshness([a], 12)).toEqual({ freshUrls: [], staleUrls: [a] });
   });
 
-  it('give their room back to the disk when none counts any more', async () => {
-    const { folder, fetchEpg, clearEpgData, titlesOf } = await startHost();
+  it('give their room back to the disk when they go, also while another one stays', async () => {
+    const { folder, fetchEpg, clearEpgData, clearEpgDataForSource, titlesOf } = await startHost();
     const source = join(folder, 'guide.xml');
-    const size = () => statSync(join(folder, 'guide.sqlite')).size;
+    const size = () =>
+      ['', '-wal'].reduce((bytes, part) => bytes + statSync(join(folder, `guide.sqlite${part}`)).size, 0);
+    const other = writeGuide(folder, 'other');
     writeFileSync(source, testGuide({ channels: 100, programs: 300 }));
     await fetchEpg([source], trustNobody);
     expect(await titlesOf('channel100')).toEqual(['Programme']);
+    await fetchEpg([other], trustNobody);
+    const before = size();
+    await clearEpgDataForSource(source);
+    await vi.waitFor(() => expect(size()).toBeLessThan(before / 4), 10_000);
+    expect(await titlesOf('channel1')).toEqual(['other']);
     await clearEpgData();
     await vi.waitFor(() => expect(size()).toBeLessThan(100_000), 10_000);
     await fetchEpg([source], trustNobody);

@@ -10,6 +10,7 @@ export interface GuideStats {
 /** As many rows are stored at once. With each time, much of the index is written anew. */
 const ROWS_IN_A_SLICE = 20_000;
 const ROWS_REMOVED_AT_ONCE = 5000;
+const PAGES_RETURNED_AT_ONCE = 5000;
 const HOUR = 3600;
 
 /**
@@ -147,4 +148,21 @@ export function removeUnusedRows(database: Database): boolean {
         SELECT id FROM epg_channels
         WHERE data_number NOT IN (SELECT data_number FROM epg_guides) LIMIT ${ROWS_REMOVED_AT_ONCE})` > 0
   );
+}
+
+/**
+ * Gives room back to the disk while more than half of the file is unused: the next import needs as much as there is
+ * now, before its earlier rows go. Answers whether there may be more.
+ */
+export function returnRoom(database: Database): boolean {
+  const { pages, unused } = countPages(database);
+  if (unused <= pages / 2) return false;
+  database.execute(`PRAGMA incremental_vacuum(${PAGES_RETURNED_AT_ONCE}); PRAGMA wal_checkpoint(TRUNCATE)`);
+  return countPages(database).pages < pages;
+}
+
+function countPages(database: Database): { pages: number; unused: number } {
+  const counts = database.first<{ pages: number; unused: number }>`
+    SELECT page_count AS pages, freelist_count AS unused FROM pragma_page_count, pragma_freelist_count`;
+  return counts ?? { pages: 0, unused: 0 };
 }
