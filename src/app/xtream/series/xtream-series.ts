@@ -11,6 +11,7 @@ import { seriesStatusKey } from '~/library/metadata/vod-details';
 import { episodeDetails } from '~/player/episodes/series-episodes';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+import { createTitleCategory } from '../details/title-category';
 import { createXtreamTitleDetails } from '../details/title-details';
 import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
@@ -101,12 +102,13 @@ export class XtreamSeries {
   readonly seasonDescriptions = computed(() => buildSeasonDescriptionMap(this.seasons()));
   readonly seasonPosters = computed(() => buildSeasonPosterMap(this.seasons()));
 
+  private readonly ownCategoryId = createTitleCategory(this.key, this.catalogItem, () => this.categoryId());
   private readonly entry = computed((): CatalogueSeries => {
     const { title, posterUrl } = this.view();
     return {
       type: 'series',
       xtream_id: this.seriesId(),
-      category_id: this.catalogItem()?.category_id ?? this.categoryId(),
+      category_id: this.ownCategoryId(),
       title,
       poster_url: posterUrl,
     };
