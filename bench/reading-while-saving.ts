@@ -15,7 +15,8 @@ export function questions({ threads, contentId }: Input): (() => Promise<unknown
     () => threads.ask('dbGetAllCategories', id, 'movies'),
     () => threads.ask('dbHasContent', id, 'movie'),
     () => threads.ask('dbGetContentByXtreamId', 5, id, 'movie'),
-    () => threads.ask('dbSearchContent', id, 'xq3', ['live', 'movie', 'series'], true),
+    () =>
+      threads.ask('dbSearchContent', id, 'xq3', ['live', 'movie', 'series'], true, { limit: 101, offset: 0 }),
     () => threads.ask('dbGlobalSearch', 'xq3', ['movie'], true, undefined, { limit: 101, offset: 0 }),
     () => threads.ask('dbGlobalSearch', 'king', ['movie'], true, undefined, { limit: 101, offset: 0 }),
     () => threads.ask('dbIsFavorite', contentId, id),

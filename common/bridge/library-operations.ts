@@ -8,6 +8,7 @@ import type {
   ContentType,
   GlobalSearchResult,
   ParkedItem,
+  ResultPage,
   TitleMatch,
   XtreamCategory,
   XtreamCategoryRow,
@@ -135,6 +136,7 @@ export interface SearchOperations {
     term: string,
     types: ContentType[],
     excludeHidden: boolean,
+    page: ResultPage,
   ) => Promise<XtreamContentRow[]>;
   /** Over all Xtream and M3U sources. */
   dbGlobalSearch: (
@@ -142,7 +144,7 @@ export interface SearchOperations {
     types: ContentType[],
     excludeHidden: boolean,
     unused: undefined,
-    options: { limit: number; offset: number },
+    page: ResultPage,
   ) => Promise<GlobalSearchResult[]>;
 }
 

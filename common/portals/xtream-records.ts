@@ -108,6 +108,12 @@ export interface XtreamCollectionRow {
   original_title?: string;
 }
 
+/** Which results of a search are asked for. */
+export interface ResultPage {
+  limit: number;
+  offset: number;
+}
+
 /** A hit of the search over all sources. */
 export type GlobalSearchResult = XtreamSearchResult | M3uSearchResult;
 

@@ -41,7 +41,6 @@ function xtreamCatalog() {
     activeImportSessionId: signal<string | null>(null),
     isCancellingImport: signal(false),
     contentInitBlockReason: signal<string | null>(null),
-    setSearchTerm: vi.fn(),
     setCategorySearchTerm: vi.fn(),
     clearRecentItems: vi.fn(() => Promise.resolve()),
     cancelImport: vi.fn(),

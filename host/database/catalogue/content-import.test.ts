@@ -63,7 +63,7 @@ describe('an import', () => {
     const shown = () =>
       library.dbGetContentPart('a', 'movie', { after: -1, most: 10 }).map(({ title }) => title);
     expect(shown()).toEqual(['Film 2']);
-    expect(library.dbSearchContent('a', 'i', ['movie'], false)).toHaveLength(1);
+    expect(library.dbSearchContent('a', 'i', ['movie'], false, { offset: 0, limit: 9 })).toHaveLength(1);
     library.storeXtreamCatalogue('a', [], [film(1, 'Twice')], SERVER, 'movie');
     expect(shown()).toEqual(['Twice']);
   });

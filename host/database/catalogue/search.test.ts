@@ -6,6 +6,7 @@ import type { ContentType } from '../../../common/portals/xtream-records.ts';
 import { addXtream, category, film, newLibrary } from '../test-library.ts';
 
 const ALL: ContentType[] = ['live', 'movie', 'series'];
+const FIRST = { offset: 0, limit: 9 };
 const TITLES = [
   'The Matrix',
   'ÉCOLE 100%',
@@ -45,9 +46,9 @@ describe('searching titles', () => {
     ["' OR 1 --", []],
   ])('finds %s', (term, titles) => {
     const { library } = newSearchLibrary();
-    const found = library.dbSearchContent('a', term, ALL, false);
+    const found = library.dbSearchContent('a', term, ALL, false, FIRST);
     expect(found.map(({ title }) => title)).toEqual(titles);
-    expect(library.dbSearchContent('a', term, ['series'], false)).toEqual([]);
+    expect(library.dbSearchContent('a', term, ['series'], false, FIRST)).toEqual([]);
   });
 
   it('gives the same order over all sources in pages of any size', () => {
@@ -74,11 +75,21 @@ describe('searching titles', () => {
     ]);
   });
 
+  it('pages through one source', () => {
+    const { library } = newSearchLibrary();
+    addXtream(library, 'b', 'More films');
+    library.dbSaveContent('b', [film(1, 'Matrix')], 'movie');
+    const pages = [0, 2].map((offset) =>
+      library.dbSearchContent('a', 'matrix', ALL, false, { offset, limit: 2 }).map(({ title }) => title),
+    );
+    expect(pages).toEqual([['Matrix', 'Hidden matrix'], ['The Matrix']]);
+  });
+
   it('withholds locked groups of M3U lists', () => {
     const { library, listId } = newSearchLibrary();
     const locks: ParentalLockMap = { version: 1, playlists: { [listId]: { m3u: ['Kids'] } } };
     library.dbSetParentalLockState({ active: true, locks });
-    const found = library.dbGlobalSearch('tv', ALL, false, undefined, { offset: 0, limit: 9 });
+    const found = library.dbGlobalSearch('tv', ALL, false, undefined, FIRST);
     expect(found).toEqual([]);
   });
 });

@@ -4,6 +4,7 @@ import type { PackedChannel } from '../../../common/playlists/packed-channel.ts'
 import type {
   ContentType,
   GlobalSearchResult,
+  ResultPage,
   XtreamContentRow,
 } from '../../../common/portals/xtream-records.ts';
 import { normalizeSearchText } from '../../../common/text/plain-text.ts';
@@ -13,28 +14,16 @@ import type { OperationsByThread } from '../operations.ts';
 /** Titles that begin with the term come first. Until a row is shown, nothing but its place in an index is read. */
 export const searchOperations = {
   read: {
-    dbSearchContent(database, playlistId, term, types, excludeHidden) {
-      const text = normalizeSearchText(term.trim());
+    dbSearchContent(database, playlistId, term, types, excludeHidden, page) {
+      const found = findPage(database, term, { playlistId, types, excludeHidden }, page);
       return database.jsonList<XtreamContentRow>`
-        SELECT row AS json FROM content_rows WHERE id IN (
-          SELECT id FROM content INDEXED BY content_search
-          WHERE instr(search_text, ${text}) > 0
-            AND playlist = (SELECT number FROM playlists WHERE id = ${playlistId})
-            AND type IN (SELECT value FROM json_each(${types}))
-            AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
-            AND (NOT ${excludeHidden} OR (playlist, type, category) NOT IN hidden_categories)
-        ) ORDER BY instr(search_text, ${text}) > 1, search_text, id`;
+        SELECT row AS json FROM json_each(${found.map(({ id }) => id)}) AS found
+        JOIN content_rows ON content_rows.id = found.value ORDER BY found.key`;
     },
 
-    dbGlobalSearch(database, term, types, excludeHidden, _unused, { limit, offset }) {
-      const text = normalizeSearchText(term.trim());
-      const end = offset + limit;
-      const filter = { types, excludeHidden };
-      const found = findTitles(database, text, 'at the beginning', filter, end);
-      if (found.length < end) {
-        found.push(...findTitles(database, text, 'further in', filter, end - found.length));
-      }
-      return found.slice(offset).flatMap((title) => readResult(database, title) ?? []);
+    dbGlobalSearch(database, term, types, excludeHidden, _unused, page) {
+      const found = findPage(database, term, { playlistId: null, types, excludeHidden }, page);
+      return found.flatMap((title) => readResult(database, title) ?? []);
     },
   },
 } satisfies OperationsByThread<SearchOperations>;
@@ -44,12 +33,34 @@ interface FoundTitle {
   is_m3u: number;
 }
 
+interface SearchFilter {
+  /** An Xtream source; null for all sources. */
+  playlistId: string | null;
+  types: ContentType[];
+  excludeHidden: boolean;
+}
+
+function findPage(
+  database: Database,
+  term: string,
+  filter: SearchFilter,
+  { limit, offset }: ResultPage,
+): FoundTitle[] {
+  const text = normalizeSearchText(term.trim());
+  const end = offset + limit;
+  const found = findTitles(database, text, 'at the beginning', filter, end);
+  if (found.length < end) {
+    found.push(...findTitles(database, text, 'further in', filter, end - found.length));
+  }
+  return found.slice(offset);
+}
+
 /** Stops at the limit: a term that half of the titles have is found as quickly as a rare one. */
 function findTitles(
   database: Database,
   text: string,
   place: 'at the beginning' | 'further in',
-  { types, excludeHidden }: { types: ContentType[]; excludeHidden: boolean },
+  { playlistId, types, excludeHidden }: SearchFilter,
   limit: number,
 ): FoundTitle[] {
   const behindAll = '\u{10ffff}';
@@ -58,13 +69,14 @@ function findTitles(
   return database.all<FoundTitle>`
     SELECT id, search_text, 0 AS is_m3u FROM content INDEXED BY content_search
     WHERE search_text BETWEEN ${from} AND ${to} AND instr(search_text, ${text}) BETWEEN ${first} AND ${last}
+      AND (${playlistId} IS NULL OR playlist = (SELECT number FROM playlists WHERE id = ${playlistId}))
       AND type IN (SELECT value FROM json_each(${types}))
       AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
       AND (NOT ${excludeHidden} OR (playlist, type, category) NOT IN hidden_categories)
     UNION ALL
     SELECT id, search_text, 1 FROM m3u_channels INDEXED BY m3u_channels_search
     WHERE search_text BETWEEN ${from} AND ${to} AND instr(search_text, ${text}) BETWEEN ${first} AND ${last}
-      AND ${types.includes('live')}
+      AND ${playlistId === null && types.includes('live')}
       AND (playlist, group_title) NOT IN withheld_groups
       AND (NOT ${excludeHidden} OR (playlist, group_title) NOT IN hidden_groups)
     ORDER BY search_text, is_m3u, id LIMIT ${limit}`;

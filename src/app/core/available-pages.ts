@@ -9,6 +9,8 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'xtreams/vod',
   'xtreams/series',
   'xtreams/recently-added',
+  'xtreams/search',
+  'search',
   'settings',
   'xtreams/live',
 ]);

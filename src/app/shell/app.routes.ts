@@ -1,5 +1,5 @@
 import type { Routes } from '@angular/router';
-import { redirectToInitialWorkspacePath, settingsReadyResolver } from './route-guards';
+import { desktopOnlyGuard, redirectToInitialWorkspacePath, settingsReadyResolver } from './route-guards';
 
 // Compared in this file, or the production build would hold the development pages.
 declare const TIVOX_BUILD: string;
@@ -27,6 +27,13 @@ export const APP_ROUTES: Routes = [
       {
         path: 'xtreams/:id',
         loadChildren: () => import('~/xtream/xtream.routes').then((m) => m.createXtreamRoutes()),
+      },
+      {
+        path: 'search',
+        data: { isGlobalSearch: true },
+        canActivate: [desktopOnlyGuard],
+        loadComponent: () =>
+          import('~/xtream/search/search-results.component').then((m) => m.SearchResultsComponent),
       },
       {
         path: 'settings',

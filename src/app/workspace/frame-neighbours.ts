@@ -32,7 +32,6 @@ export interface XtreamCatalog {
   /** Why the catalogue may not load. */
   readonly contentInitBlockReason: Signal<string | null>;
 
-  setSearchTerm(term: string): void;
   setCategorySearchTerm(term: string): void;
   setSelectedCategory(id: number | null): void;
   setSelectedItem(item: null): void;

@@ -39,6 +39,11 @@ export function createXtreamRoutes(): Routes {
                 import('./series/serial-details.component').then((m) => m.SerialDetailsComponent),
             }),
             {
+              path: 'search',
+              loadComponent: () =>
+                import('./search/search-results.component').then((m) => m.SearchResultsComponent),
+            },
+            {
               path: 'recently-added',
               loadComponent: () =>
                 import('./recently-added/recently-added.component').then((m) => m.RecentlyAddedComponent),

@@ -9,6 +9,7 @@ import type {
   ContentType,
   GlobalSearchResult,
   ParkedItem,
+  ResultPage,
   XtreamCategory,
   XtreamCategoryRow,
   XtreamCollectionRow,
@@ -169,8 +170,9 @@ export class DatabaseService {
     term: string,
     types: ContentType[],
     excludeHidden: boolean,
+    page: ResultPage,
   ): Promise<XtreamContentRow[]> {
-    return this.ask('dbSearchContent', [playlistId, term, types, excludeHidden]);
+    return this.ask('dbSearchContent', [playlistId, term, types, excludeHidden, page]);
   }
 
   /** Over all sources. The fourth argument has no meaning any more. */
@@ -179,7 +181,7 @@ export class DatabaseService {
     types: ContentType[],
     excludeHidden: boolean,
     unused: undefined,
-    page: { limit: number; offset: number },
+    page: ResultPage,
   ): Promise<GlobalSearchResult[]> {
     return this.ask('dbGlobalSearch', [term, types, excludeHidden, unused, page]);
   }

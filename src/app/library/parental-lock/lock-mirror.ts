@@ -28,6 +28,11 @@ export class LockMirror {
     return (this.sending ??= this.send());
   }
 
+  /** Resolves when the host has taken over, or refused, the newest state. */
+  async settled(): Promise<void> {
+    await this.sending;
+  }
+
   private async send(): Promise<boolean> {
     let state: HostFilter;
     let isFiltered: boolean;

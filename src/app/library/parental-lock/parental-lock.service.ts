@@ -244,6 +244,11 @@ export class ParentalLockService {
     return this.edit(playlistId, m3uGroups, update);
   }
 
+  /** Right after a change the host may still answer as before; who asks it for a list then awaits this first. */
+  hostFollows(): Promise<void> {
+    return this.mirror.settled();
+  }
+
   /** Answers whether it is known what is locked, after trying once more. */
   async ensureLocksReadable(): Promise<boolean> {
     await this.initialize();

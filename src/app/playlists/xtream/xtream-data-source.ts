@@ -4,6 +4,7 @@ import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
   CategoryType,
   ContentType,
+  ResultPage,
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
@@ -84,11 +85,13 @@ export abstract class XtreamDataSource {
   abstract hasContent(playlistId: string, type: ContentType): Promise<boolean>;
   /** In the provider's order, without titles of withheld categories. */
   abstract getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]>;
+  /** Titles that begin with the term come first. */
   abstract searchContent(
     playlistId: string,
     term: string,
     types: ContentType[],
     excludeHidden: boolean,
+    page: ResultPage,
   ): Promise<XtreamContentRow[]>;
   /** Without a type the first title with this id. */
   abstract getContentByXtreamId(

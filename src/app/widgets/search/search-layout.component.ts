@@ -7,7 +7,7 @@ import {
   viewChild,
   ViewEncapsulation,
 } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -30,6 +30,7 @@ import { SearchFormComponent } from './search-form.component';
     FocusableDirective,
     IllustratedMessageComponent,
     InfiniteScrollDirective,
+    MatButton,
     MatIcon,
     MatIconButton,
     MatProgressSpinner,
@@ -43,6 +44,8 @@ export class SearchLayoutComponent {
   readonly searchTerm = input('');
   readonly resultsCount = input(0);
   readonly isLoading = input(false);
+  /** Without results: offers to search again. */
+  readonly hasFailed = input(false);
   readonly showCloseButton = input(false);
   readonly showBackButton = input(false);
   readonly showResultsCount = input(true);
@@ -66,12 +69,17 @@ export class SearchLayoutComponent {
   readonly backClick = output();
   /** The page is to load more results. */
   readonly nearEnd = output();
+  readonly retry = output();
 
   protected readonly state = computed(() => {
     if (this.isLoading()) return 'loading';
     if (this.resultsCount() > 0) return 'results';
+    if (this.hasFailed()) return 'failed';
     return this.searchTerm().length >= this.minSearchLength() ? 'no-results' : 'initial';
   });
+
+  /** How many there are is only known at their end. */
+  readonly countText = computed(() => `${this.resultsCount()}${this.nearEndHasMore() ? '+' : ''}`);
 
   private readonly form = viewChild(SearchFormComponent);
   private readonly results = viewChild<ElementRef<HTMLElement>>('results');

@@ -88,8 +88,6 @@ export class WorkspaceSearchSyncService {
     const section = this.routeState.currentSection();
     untracked(() => {
       switch (`${provider}/${section}`) {
-        case 'xtreams/search':
-          return this.xtream.setSearchTerm(query);
         case 'xtreams/vod':
         case 'xtreams/series':
         case 'xtreams/live':

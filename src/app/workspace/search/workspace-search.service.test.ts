@@ -108,13 +108,12 @@ describe('the typed text', () => {
 
 describe('Enter', () => {
   it('opens the full search from the dashboard', async () => {
-    const { search, goTo, router, xtream, wait } = await open('/workspace/xtreams/x/live');
+    const { search, goTo, router, wait } = await open('/workspace/xtreams/x/live');
     await goTo('/workspace/dashboard');
     expect(search.searchCapability().behavior).toBe('advanced-only');
     search.onSearchEnter(' news ');
     await wait(0);
     expect(router.url).toBe('/workspace/xtreams/x/search?q=news');
-    expect(xtream.setSearchTerm).toHaveBeenCalledWith('news');
   });
 
   it('jumps to a setting, or filters them', async () => {

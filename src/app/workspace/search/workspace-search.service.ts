@@ -73,7 +73,6 @@ export class WorkspaceSearchService {
     this.searchSync.applySearchQuery(query);
     const { advancedRouteTarget } = this.searchCapability();
     if (!advancedRouteTarget) return;
-    this.xtream.setSearchTerm(query);
     this.openSearchPage(advancedRouteTarget, query);
   }
 
@@ -83,7 +82,6 @@ export class WorkspaceSearchService {
     if (!source) return;
     this.searchSync.setSearchState(query);
     if (source.provider === 'playlists') return;
-    if (source.provider === 'xtreams') this.xtream.setSearchTerm(query);
     this.openSearchPage(['/workspace', source.provider, source.playlistId, 'search'], query);
   }
 

@@ -82,7 +82,10 @@ it('withholds locked titles from catalogue, favourites and search', async () => 
   await source.addFavorite(webContentId('movie', 12), 'a');
   await source.addFavorite(webContentId('movie', 13), 'a');
   locked.set([2]);
-  const lists = [await source.getContent('a', 'vod'), await source.searchContent('a', 'MOVIE', ['movie'])];
+  const lists = [
+    await source.getContent('a', 'vod'),
+    await source.searchContent('a', 'MOVIE', ['movie'], false, { offset: 0, limit: 9 }),
+  ];
   expect([...lists.map((list) => list.map((row) => row.title)), await favorites()]).toEqual(
     Array(3).fill(['movie 12']),
   );

@@ -5,6 +5,7 @@ import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
   CategoryType,
   ContentType,
+  ResultPage,
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
@@ -40,6 +41,8 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   private readonly catalogue = inject(MemoryCatalogue);
   private readonly userData = inject(BrowserUserData);
   private readonly parentalLock = inject(ParentalLockService);
+  /** Kept from the first search on: making them takes longer than searching them. */
+  private readonly searchTexts = new WeakMap<XtreamContentRow, string>();
   /** Accounts that are open without being stored. */
   private readonly unstored = new Map<string, XtreamPlaylistRecord>();
 
@@ -137,10 +140,19 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     playlistId: string,
     term: string,
     types: ContentType[],
+    _excludeHidden: boolean,
+    { limit, offset }: ResultPage,
   ): Promise<XtreamContentRow[]> {
-    const text = normalizeSearchText(term);
-    const lists = types.map((type) => this.getContent(playlistId, sectionOf(type)));
-    return (await Promise.all(lists)).flat().filter(({ title }) => normalizeSearchText(title).includes(text));
+    const text = normalizeSearchText(term.trim());
+    const first: XtreamContentRow[] = [];
+    const others: XtreamContentRow[] = [];
+    for (const type of types) {
+      for (const title of this.shownContent(playlistId, sectionOf(type)).titles) {
+        const place = this.searchTextOf(title).indexOf(text);
+        if (place >= 0) (place === 0 ? first : others).push(title);
+      }
+    }
+    return [...first, ...others].slice(offset, offset + limit);
   }
 
   override async getContentByXtreamId(
@@ -318,6 +330,12 @@ export class PwaXtreamDataSource extends XtreamDataSource {
         error,
       );
     }
+  }
+
+  private searchTextOf(title: XtreamContentRow): string {
+    let text = this.searchTexts.get(title);
+    if (text === undefined) this.searchTexts.set(title, (text = normalizeSearchText(title.title)));
+    return text;
   }
 
   private shownContent(playlistId: string, section: XtreamSection): ShownContent {

@@ -5,6 +5,7 @@ import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
   CategoryType,
   ContentType,
+  ResultPage,
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
@@ -135,9 +136,11 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     term: string,
     types: ContentType[],
     excludeHidden: boolean,
+    page: ResultPage,
   ): Promise<XtreamContentRow[]> {
+    await this.parentalLock.hostFollows();
     if (this.parentalLock.withholdsEverything()) return [];
-    return this.database.searchXtreamContent(playlistId, term, types, excludeHidden);
+    return this.database.searchXtreamContent(playlistId, term, types, excludeHidden, page);
   }
 
   override getContentByXtreamId(

@@ -40,7 +40,6 @@ function setUp() {
     isImported: async () => true,
     getRecentItems: async () => [],
     getAllCategories: async () => [{ id: 9, xtream_id: 90 }],
-    searchContent: vi.fn(),
     getContentByXtreamId: async () => ({ id: 5 }),
     isFavorite: vi.fn(async () => false),
     addFavorite: vi.fn(async () => undefined),
@@ -114,24 +113,6 @@ describe('XtreamStore', () => {
       'Europe/Berlin',
     );
     expect(store.portalStatus()).toBe('active');
-  });
-
-  it('shows the results of the latest search only, and none once it is cleared', async () => {
-    const { store, dataSource } = parts;
-    store.openPlaylist(sourceOf('a'));
-    const answers = [1, 2, 3].map(() => Promise.withResolvers<XtreamContentRow[]>());
-    answers.forEach(({ promise }) => dataSource.searchContent.mockReturnValueOnce(promise));
-    const searches = ['a', 'ab'].map((term) => store.searchContent({ term, types: ['movie'] }));
-    answers[1].resolve([films[2]]);
-    answers[0].resolve([films[1]]);
-    await Promise.all(searches);
-    expect([store.searchResults(), store.isSearching()]).toEqual([[films[2]], false]);
-
-    const last = store.searchContent({ term: 'abc', types: ['movie'] });
-    store.clearSearchResults();
-    answers[2].resolve([films[3]]);
-    await last;
-    expect([store.searchResults(), store.isSearching()]).toEqual([[], false]);
   });
 
   it('turns the star of the title that is asked for, whatever another one had', async () => {

@@ -7,7 +7,6 @@ import { withPlaybackPositions } from './playback-positions.feature';
 import { withPlayer } from './player.feature';
 import { withPortal } from './portal.feature';
 import { withRecentItems } from './recent-items.feature';
-import { withSearch } from './search.feature';
 import { withSelection } from './selection.feature';
 
 /** The open Xtream source: its catalogue, what the user looks at in it, and what the user made of it. */
@@ -16,7 +15,6 @@ export const XtreamStore = signalStore(
   withPortal(),
   withContent(),
   withSelection(),
-  withSearch(),
   withEpg(),
   withPlayer(),
   withFavorites(),
@@ -28,7 +26,6 @@ export const XtreamStore = signalStore(
       store.resetContent();
       // After a refresh or another password, the user goes on where the list was.
       if (playlist?.id !== store.playlistId()) store.resetSelection();
-      store.resetSearchResults();
       store.clearEpg();
       store.resetRecentItems();
       store.resetPositions();
