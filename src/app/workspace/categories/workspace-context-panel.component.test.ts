@@ -64,6 +64,7 @@ beforeEach(() => {
       { provide: ParentalLockService, useValue: lock },
       { provide: NoticesService, useValue: notices },
       { provide: MatDialog, useValue: dialogs },
+      { provide: XTREAM_CATALOG, useValue: { setSelectedItem: vi.fn() } },
       { provide: SOURCE_DIALOGS, useValue: { xtreamCategories: () => Promise.resolve(Page) } },
     ],
   });

@@ -22,7 +22,9 @@ it.each<[string, LiveSidebarLevel, number | null, boolean]>([
   ['/workspace/stalker/s/radio', 'collapsed', null, true],
   ['/workspace/stalker/s/vod', 'collapsed', 3, false],
 ])('at %s, %s, with category %s: makes room: %s', async (url, level, category, isCollapsed) => {
-  TestBed.configureTestingModule({ providers: [provideRouter([]), provideTranslateService()] });
+  TestBed.configureTestingModule({
+    providers: [provideRouter([]), provideTranslateService(), { provide: XTREAM_CATALOG, useValue: {} }],
+  });
   TestBed.overrideComponent(WorkspaceShellContextSidebarComponent, {
     set: {
       providers: [
