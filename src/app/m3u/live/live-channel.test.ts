@@ -46,8 +46,15 @@ it('hands on the same playback while the stream stays the same', () => {
   expect(live.playback()).toBe(playback);
 
   const program = { title: 'Yesterday' } as Parameters<typeof EpgActions.setActivePlaybackUrl>[0]['program'];
-  store.dispatch(EpgActions.setActivePlaybackUrl({ url: 'http://tv/archive', program }));
-  expect(live.playback()).toMatchObject({ streamUrl: 'http://tv/archive', isLive: false });
+  const chooseProgram = () =>
+    store.dispatch(EpgActions.setActivePlaybackUrl({ url: 'http://tv/archive', program }));
+  chooseProgram();
+  const archived = live.playback();
+  expect(archived).toMatchObject({ streamUrl: 'http://tv/archive', isLive: false });
+  const choice = live.choice();
+  chooseProgram();
+  expect(live.playback()).toBe(archived);
+  expect(live.choice(), 'one that failed or has ended starts again').not.toBe(choice);
   store.dispatch(EpgActions.returnToLivePlayback());
   expect(live.playback()).toEqual(playback);
 });

@@ -20,6 +20,7 @@ import { channelPlace, resolveChannelRequestHeaders } from '~/playlists/records/
 import { ChannelActions } from '~/playlists/store/playlist.actions';
 import {
   selectActiveChannel,
+  selectActiveEpgProgram,
   selectActivePlaybackUrl,
   selectChannels,
   selectChannelsLoading,
@@ -69,6 +70,9 @@ export class M3uLiveChannel {
 
   /** The address in the archive while an earlier programme plays. */
   readonly archiveUrl = this.store.selectSignal(selectActivePlaybackUrl);
+  private readonly archivedProgram = this.store.selectSignal(selectActiveEpgProgram);
+  /** Another record each time that the user chooses a channel, or an earlier programme of it. */
+  readonly choice = computed(() => this.archivedProgram() ?? this.channel());
   /** Stays the same object while nothing of it changes: players start anew for another one. */
   readonly playback = computed(
     () => {

@@ -115,7 +115,8 @@ export const playlistReducer = createReducer<PlaylistState>(
   on(EpgActions.setActivePlaybackUrl, (state, { url, program }) => ({
     ...state,
     activePlaybackUrl: url,
-    activeEpgProgram: program,
+    // Another record each time that it is chosen, as for channels.
+    activeEpgProgram: { ...program },
   })),
   on(EpgActions.resetActiveEpgProgram, (state) =>
     state.currentEpgProgram || playsArchive(state) ? withoutProgrammes(state) : state,
