@@ -51,6 +51,21 @@ test('loses nothing when two windows change the same source', async ({ page, con
   await expect(fieldOf(page, 'User-Agent')).toHaveValue('Box');
 });
 
+test('leads back from a source that was removed in another window', async ({ page, context }) => {
+  await openWithSources(page);
+  const other = await context.newPage();
+  await other.goto('/workspace/sources');
+  for (const name of ['Home TV', 'Public channels']) {
+    await choose(other, name, 'Remove playlist');
+    await dialogOf(other).getByRole('button', { name: 'Yes' }).click();
+    await expect(sourceOf(other, name)).toHaveCount(0);
+    await sourceOf(page, name).getByRole('button').first().click();
+    await expect(page.getByText('was removed in another window')).toBeVisible();
+    await expect(sourceOf(page, name)).toHaveCount(0);
+    await expect(page).toHaveURL(/workspace\/sources$/);
+  }
+});
+
 test('tries again to read the sources when the browser refuses at first', async ({ page }) => {
   await openWithSources(page);
   await page.addInitScript(() => {

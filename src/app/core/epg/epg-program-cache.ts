@@ -9,8 +9,8 @@ const LIFETIME_MS = 60_000;
 export type CurrentProgram = EpgProgram | null;
 
 /**
- * The programmes on now, kept for a minute or until they end, and the requests still on their way, which equal lookups share. Keys name
- * the offset too: another one asks anew.
+ * The programmes on now, kept for a minute or until they end, and the requests still on their way, which equal lookups
+ * share. Keys name the offset too: another one asks anew.
  */
 export class EpgProgramCache {
   private readonly programs = new Map<string, { program: CurrentProgram; storedAt: number }>();

@@ -157,7 +157,9 @@ export class PlaylistEffects {
       ofType(PlaylistActions.playlistFoundMissing),
       map(({ playlistId }) => {
         this.showError('HOME.PLAYLISTS.REMOVED_ELSEWHERE');
-        if (this.router.url.includes(`/${playlistId}/`)) void this.router.navigate(['/workspace/sources']);
+        // Its pages may only be about to open.
+        const address = this.router.currentNavigation()?.finalUrl?.toString() ?? this.router.url;
+        if (address.split(/[/?#]/).includes(playlistId)) void this.router.navigate(['/workspace/sources']);
         return PlaylistActions.playlistRemovalCommitted({ playlistId });
       }),
     ),
