@@ -92,6 +92,17 @@ test.describe('without a service worker, as over plain http', () => {
     await addSource(page);
   });
 
+  test('a list that is not taken in for a missing part says so', async ({ page, host }) => {
+    await visit(page, host);
+    await page.route('**/worker-*.js', (route) => route.fulfill({ status: 404 }));
+    await page.getByRole('button', { name: 'Add source', exact: true }).click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByRole('tab', { name: 'M3U text' }).click();
+    await dialog.getByLabel('Paste the playlist text').fill('#EXTM3U\n#EXTINF:-1,One\nhttp://tv.example/1');
+    await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+    await expect(dialog).toContainText('it was just updated');
+  });
+
   for (const part of ['main-*.js', 'assets/i18n/en.json', 'chunk-*.js']) {
     test(`a start without ${part} offers to try again`, async ({ page, host }) => {
       await page.route(`**/${part}`, (route) => route.abort());

@@ -1,11 +1,12 @@
 import type { BrowserStorageError } from './browser-database';
 
-const KEYS: Record<BrowserStorageError['code'], string> = {
+const KEYS: Record<BrowserStorageError['code'] | 'part-missing', string> = {
   'storage-full': 'STORAGE.FULL',
   'storage-refused': 'STORAGE.REFUSED',
   'storage-damaged': 'STORAGE.DAMAGED',
   'storage-blocked': 'STORAGE.BLOCKED',
   'storage-outdated': 'STORAGE.OUTDATED',
+  'part-missing': 'STARTUP.PART_MISSING',
 };
 
 /** The text that tells the user why the browser, or the desktop host, stored nothing. Undefined for other errors. */

@@ -111,7 +111,13 @@ async function runInWorker<Result>(
   try {
     const answer = await new Promise<IntakeAnswer<Result>>((resolve, reject) => {
       worker.onmessage = ({ data }) => resolve(data);
-      worker.onerror = ({ message }) => reject(new Error(message || 'The playlist worker could not run'));
+      // Without a message the browser could not get its script, as after an update of the host.
+      worker.onerror = ({ message }) =>
+        reject(
+          message
+            ? new Error(message)
+            : Object.assign(new Error('The playlist worker is missing'), { code: 'part-missing' }),
+        );
       // A worker resolves relative addresses against its own.
       const backendUrl = new URL(getBackendUrl(), document.baseURI).href;
       worker.postMessage({ ...request, backendUrl } satisfies IntakeRequest);
