@@ -1,5 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { formatRating } from '~/widgets/grid/grid-item';
 
 type Named = readonly { name: string }[];
 type Text = string | number | null;
@@ -21,7 +22,7 @@ type Text = string | number | null;
       <span class="details__tag">{{ duration() }}</span>
     }
     @if (rating()) {
-      <span class="details__tag details__tag--rating">★ {{ rating() }}</span>
+      <span class="details__tag details__tag--rating">★ {{ ratingText() }}</span>
     }
     @if (countryNames()) {
       <span class="details__tag">{{ countryNames() }}</span>
@@ -45,6 +46,8 @@ export class TitleTagsComponent {
   readonly countryText = input<string | null>();
 
   protected readonly genreNames = computed(() => namesOf(this.genres()) || this.genreText());
+  /** As on the cards. */
+  protected readonly ratingText = computed(() => formatRating(this.rating()));
   protected readonly countryNames = computed(() => namesOf(this.countries()) || this.countryText());
 }
 

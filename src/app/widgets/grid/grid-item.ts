@@ -48,7 +48,7 @@ export function gridItemWatchIcon({ watchState, progress }: GridItem): string | 
 }
 
 /** "8.25/10" is 8.3; what is no number stays as it is. */
-function formatRating(value: unknown): string {
+export function formatRating(value: unknown): string {
   const text = typeof value === 'string' || typeof value === 'number' ? toTrimmedString(value) : '';
   const rating = Number.parseFloat(text);
   if (Number.isFinite(rating)) return rating.toFixed(1);
