@@ -1,4 +1,4 @@
-import { Directive, effect, ElementRef, inject, input, output } from '@angular/core';
+import { DestroyRef, Directive, effect, ElementRef, inject, input, output } from '@angular/core';
 
 /**
  * A picture from outside, which may be slow or not there: it is loaded when it comes into view, and seen only once it
@@ -23,6 +23,9 @@ export class PictureDirective {
     image.addEventListener('load', () => {
       if (image.currentSrc === image.src) image.style.visibility = '';
     });
-    image.addEventListener('error', () => this.failed.emit());
+    const reportFailure = (): void => this.failed.emit();
+    image.addEventListener('error', reportFailure);
+    // A picture that is no longer shown may still be loading.
+    inject(DestroyRef).onDestroy(() => image.removeEventListener('error', reportFailure));
   }
 }
