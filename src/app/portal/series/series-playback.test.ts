@@ -67,11 +67,12 @@ function open({ stored = [] as PlaybackPosition[], resume = null as SeriesResume
     const positions = new SeriesPositions({ series, onPlayed: vi.fn(), onMarked: vi.fn() });
     const episodes = signal({ 1: [first, second], 2: [third] });
     const playback = new SeriesPlayback({ series, episodes, positions, resolve, resumeTarget });
-    const isReady = vi.waitFor(() => {
-      TestBed.tick();
-      expect(positions.isLoaded()).toBe(true);
-    });
-    return { series, positions, playback, resolve, resumeTarget, session, push, isReady };
+    const loaded = (): Promise<void> =>
+      vi.waitFor(() => {
+        TestBed.tick();
+        expect(positions.isLoaded()).toBe(true);
+      });
+    return { series, positions, playback, resolve, resumeTarget, session, push, loaded };
   });
 }
 
@@ -79,8 +80,8 @@ beforeEach(() => vi.clearAllMocks());
 
 describe('SeriesPlayback', () => {
   it('goes on where an episode was left, and by itself until the season ends', async () => {
-    const { playback, positions, isReady } = open({ stored: [left(first, 60), left(second, 100)] });
-    await isReady;
+    const { playback, positions, loaded } = open({ stored: [left(first, 60), left(second, 100)] });
+    await loaded();
     await playback.play(first);
     expect(playback.player.playback()?.startTime).toBe(60);
     playback.player.handleTimeUpdate(at(0));
@@ -121,8 +122,8 @@ describe('SeriesPlayback', () => {
   });
 
   it('notes what mpv has opened, and hands over from the place reached on the page', async () => {
-    const { playback, isReady } = open({ stored: [left(first, 60)] });
-    await isReady;
+    const { playback, loaded } = open({ stored: [left(first, 60)] });
+    await loaded();
     player.isEmbeddedPlayer.mockReturnValueOnce(false);
     await playback.play(second);
     expect(playback.player.playback()).toBeNull();
@@ -152,9 +153,9 @@ describe('SeriesPlayback', () => {
 
   it('begins once with the episode that it was opened for, where that was left', async () => {
     const resume = { seriesXtreamId: 7, contentXtreamId: 99, seasonNumber: 1, episodeNumber: 2 };
-    const { playback, resumeTarget, resolve, isReady } = open({ stored: [left(second, 30)], resume });
+    const { playback, resumeTarget, resolve, loaded } = open({ stored: [left(second, 30)], resume });
     expect(resolve).not.toHaveBeenCalled();
-    await isReady;
+    await loaded();
     TestBed.tick();
     await vi.waitFor(() => expect(playback.player.playback()?.startTime).toBe(30));
     playback.close();
@@ -181,8 +182,8 @@ describe('SeriesPositions', () => {
   const cleared = watched.map((request) => ({ ...request, nextPosition: null }));
 
   it('marks a season and takes the marks away, one after the other', async () => {
-    const { positions, isReady } = open({ stored: [left(third, 50)] });
-    await isReady;
+    const { positions, loaded } = open({ stored: [left(third, 50)] });
+    await loaded();
     const marking = positions.markEpisodes({ markWatched: true, requests: watched }, 'season');
     expect(positions.isMarking()).toBe(true);
     await positions.markEpisodes({ markWatched: false, requests: cleared }, 'series');
