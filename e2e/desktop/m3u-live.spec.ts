@@ -43,7 +43,6 @@ test('no way leads to a locked group without the PIN', async ({ desktop, demo })
   await lockTestStreams(page);
   await page.getByRole('link', { name: 'All channels' }).click();
   await expectNoWayToTestStreams(page);
-  await page.evaluate(() => document.exitFullscreen());
 
   await page.keyboard.press('g');
   const guide = page.locator('app-epg-guide');

@@ -90,4 +90,5 @@ export async function expectNoWayToTestStreams(page: Page): Promise<void> {
   await drawer.getByRole('tab', { name: 'Recent' }).click();
   await expect(drawer.locator('.name').or(drawer.getByText('Nothing watched yet'))).toBeVisible();
   await expect(page.getByText('HLS, one quality')).toHaveCount(0);
+  await page.evaluate(() => document.exitFullscreen());
 }
