@@ -222,6 +222,10 @@ test.describe('gets on after a failure', () => {
     await expectPicture(page);
     await expect(output(page)).toContainText('issue none');
   });
+});
+
+test.describe("behind the program's cache", () => {
+  test.use({ serviceWorkers: 'allow' });
 
   test('does not mistake a server that is silent for one that answers', async ({ page, demo }) => {
     await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });

@@ -6,7 +6,7 @@ const accounts = (serverUrl: string, username = 'demo') => [
   { _id: 'account', title: 'Home TV', serverUrl, username, password: 'demo' },
 ];
 const main = (page: Page): Locator => page.getByRole('main');
-const count = (page: Page): Locator => main(page).locator('header').getByRole('status');
+const count = (page: Page): Locator => main(page).getByRole('status').first();
 
 test('a list that the server refuses leaves the others', async ({ page, demo }) => {
   await page.route(/action=get_series(?:&|$)/, (route) => route.fulfill({ status: 502, json: {} }));

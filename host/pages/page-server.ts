@@ -74,7 +74,7 @@ export function createPageServer(
     }
     const path = pathOf(url);
     const file = join(folder, path);
-    const state = path === '' ? undefined : await stat(file).catch(() => undefined);
+    const state = await stat(file).catch(() => undefined);
     if (!state?.isFile()) return refuse(response, 404);
 
     const version = `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}"`;
@@ -97,13 +97,15 @@ export function createPageServer(
   };
 }
 
-/** The file that an address means, below the folder; empty when it can't be one. */
+/** The file that an address means, below the folder; the folder itself when it can't be one. */
 function pathOf(address: string): string {
+  const [path] = address.split('?', 1);
+  // The program knows what to do with its own addresses, also with mistyped ones.
+  if (extname(path) === '') return '/index.html';
   try {
-    const path = normalize(decodeURIComponent(new URL(address, 'http://host').pathname));
-    return extname(path) === '' ? '/index.html' : path;
+    return normalize(decodeURIComponent(new URL(path, 'http://host').pathname));
   } catch {
-    return '';
+    return '/';
   }
 }
 
