@@ -90,8 +90,8 @@ class LargeCatalog implements PortalCatalogFacade {
 
 @Component({
   selector: 'app-film-category-page',
-  template: `<app-category-content-view />`,
-  host: { role: 'main', style: 'display: block; height: 100vh' },
+  template: `<main><app-category-content-view /></main>`,
+  styles: 'main { height: 100vh }',
   providers: [{ provide: PORTAL_CATALOG_FACADE, useClass: LargeCatalog }],
   imports: [CategoryContentViewComponent],
 })

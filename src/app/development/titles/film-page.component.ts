@@ -67,22 +67,24 @@ const FILM: VodDetailSource = {
 @Component({
   selector: 'app-film-page',
   template: `
-    <app-vod-details
-      playbackSessionKey="film"
-      [item]="film"
-      [playbackPosition]="position()"
-      [isFavorite]="isFavorite()"
-      [isWatched]="isWatched()"
-      [inlinePlayback]="playback()"
-      [externalPlayback]="session()"
-      (favoriteToggled)="isFavorite.set($event.isFavorite)"
-      (watchedToggled)="isWatched.set($event.watched)"
-      (resumeClicked)="session.set(mpv)"
-      (playClicked)="playback.set({ streamUrl: 'assets/not-there.mp4', title: 'The white meridian' })"
-      (inlinePlaybackClosed)="playback.set(null)"
-    />
+    <main>
+      <app-vod-details
+        playbackSessionKey="film"
+        [item]="film"
+        [playbackPosition]="position()"
+        [isFavorite]="isFavorite()"
+        [isWatched]="isWatched()"
+        [inlinePlayback]="playback()"
+        [externalPlayback]="session()"
+        (favoriteToggled)="isFavorite.set($event.isFavorite)"
+        (watchedToggled)="isWatched.set($event.watched)"
+        (resumeClicked)="session.set(mpv)"
+        (playClicked)="playback.set({ streamUrl: 'assets/not-there.mp4', title: 'The white meridian' })"
+        (inlinePlaybackClosed)="playback.set(null)"
+      />
+    </main>
   `,
-  host: { role: 'main', style: 'display: block; height: 100vh' },
+  styles: 'main { height: 100vh }',
   providers: [{ provide: CrossPortalSimilarService, useValue: SIMILAR }],
   imports: [VodDetailsComponent],
 })

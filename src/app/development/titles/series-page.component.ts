@@ -43,7 +43,7 @@ const seen = (id: number, positionSeconds: number): [number, PlaybackPosition] =
 @Component({
   selector: 'app-series-page',
   templateUrl: './series-page.component.html',
-  host: { role: 'main', style: 'display: block; height: 100vh' },
+  styles: 'main { height: 100vh }',
   imports: [
     DetailActionsDirective,
     DetailMetaDirective,
