@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
-const sidebar = (page: Page): Locator => page.locator('app-video-player > aside');
+const sidebar = (page: Page): Locator =>
+  page.locator(':is(app-video-player, app-live-stream-layout) > aside');
 
 /** A channel in the list beside the player. */
 export const rowOf = (page: Page, name: string): Locator =>

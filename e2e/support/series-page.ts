@@ -15,24 +15,29 @@ export async function findSeries(page: Page, demo: string): Promise<string> {
 }
 
 /** Goes to a place in the episode that plays, from 0 to 1. */
-async function goTo(page: Page, share: number): Promise<void> {
+export async function goTo(page: Page, share: number): Promise<void> {
   await expect.poll(() => placeOf(page)).toBeGreaterThan(0);
   await player(page)
     .locator('video')
     .evaluate((video: HTMLVideoElement, share) => (video.currentTime = video.duration * share), share);
 }
 
-const placeOf = (page: Page): Promise<number> =>
+export const placeOf = (page: Page): Promise<number> =>
   player(page)
     .locator('video')
     .evaluate(({ currentTime, duration }: HTMLVideoElement) => currentTime / duration || 0);
 
-/** Plays the first episode to its end and half of the next one, which goes on after a reload. */
-export async function watchSeries(page: Page): Promise<void> {
+/** Plays the first episode to its end. The next one begins by itself. */
+export async function watchFirstEpisode(page: Page): Promise<void> {
   await mainButton(page, /Play first episode/).click();
   await expect(player(page).getByRole('heading').first()).toContainText('S01E01');
   await goTo(page, 0.98);
   await expect(player(page).getByRole('heading').first()).toContainText('S01E02', { timeout: 30_000 });
+}
+
+/** Plays the first episode to its end and half of the next one, which goes on after a reload. */
+export async function watchSeries(page: Page): Promise<void> {
+  await watchFirstEpisode(page);
   await goTo(page, 0.5);
   await expect.poll(() => placeOf(page)).toBeGreaterThan(0.5);
   await page.getByRole('button', { name: 'Close player' }).click();

@@ -1,0 +1,25 @@
+import { dialogOf } from '../support/source-forms.ts';
+import { expect, test } from '../support/desktop.ts';
+import { expectMarks, visitNewAccount } from '../support/xtream-visit.ts';
+
+test('what is watched and marked in an account is still there after its refresh', async ({
+  desktop: { page },
+  demo,
+}) => {
+  await visitNewAccount(page, demo);
+
+  const refresh = page.getByRole('menuitem', { name: /^Refresh/ });
+  const openMenu = async (): Promise<void> => {
+    await page.getByRole('button', { name: /^Switch source/ }).click();
+    await page.getByRole('button', { name: /^More actions/ }).click();
+  };
+  await openMenu();
+  await refresh.click();
+  await dialogOf(page).getByRole('button', { name: 'Yes' }).click();
+  await expect(page).toHaveURL(/vod$/);
+  await openMenu();
+  // It is offered again when all lists have come.
+  await expect(refresh).toBeVisible();
+  await page.reload();
+  await expectMarks(page);
+});
