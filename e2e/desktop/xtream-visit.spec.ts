@@ -9,15 +9,13 @@ test('what is watched and marked in an account is still there after its refresh'
   await visitNewAccount(page, demo);
 
   const refresh = page.getByRole('menuitem', { name: /^Refresh/ });
-  const openMenu = async (): Promise<void> => {
-    await page.getByRole('button', { name: /^Switch source/ }).click();
-    await page.getByRole('button', { name: /^More actions/ }).click();
-  };
-  await openMenu();
+  const actions = page.getByRole('button', { name: /^More actions/ });
+  await page.getByRole('button', { name: /^Switch source/ }).click();
+  await actions.click();
   await refresh.click();
   await dialogOf(page).getByRole('button', { name: 'Yes' }).click();
   await expect(page).toHaveURL(/vod$/);
-  await openMenu();
+  await actions.click();
   // It is offered again when all lists have come.
   await expect(refresh).toBeVisible();
   await page.reload();
