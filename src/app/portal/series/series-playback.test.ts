@@ -43,7 +43,7 @@ const player = {
 const notices = { show: vi.fn() };
 
 function open({ stored = [] as PlaybackPosition[], resume = null as SeriesResumeTarget | null } = {}) {
-  storage.getSeriesPlaybackPositions.mockResolvedValueOnce(stored);
+  storage.getSeriesPlaybackPositions.mockResolvedValue(stored);
   let push!: (position: PlaybackPosition) => void;
   const session = signal<ExternalPlayerSession | null>(null);
   TestBed.configureTestingModule({
