@@ -90,5 +90,7 @@ export async function expectNoWayToTestStreams(page: Page): Promise<void> {
   await drawer.getByRole('tab', { name: 'Recent' }).click();
   await expect(drawer.locator('.name').or(drawer.getByText('Nothing watched yet'))).toBeVisible();
   await expect(page.getByText('HLS, one quality')).toHaveCount(0);
+  // The page hears its own keys again when the list over the picture is gone.
   await page.evaluate(() => document.exitFullscreen());
+  await expect(drawer).toHaveCount(0);
 }
