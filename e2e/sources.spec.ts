@@ -196,7 +196,9 @@ test('can be used with the keyboard alone', async ({ page, demo }) => {
   await page.getByRole('button', { name: 'Add source', exact: true }).focus();
   await press('Enter');
   await expect(fieldOf(page, 'Playlist URL')).toBeFocused();
-  await press('Shift+Tab', 'ArrowRight', 'ArrowRight', 'Enter', 'Tab');
+  await press('Shift+Tab', 'ArrowRight', 'ArrowRight', 'Enter');
+  await expect(fieldOf(page, 'Paste the playlist text')).toBeVisible();
+  await press('Tab');
   await expect(fieldOf(page, 'Paste the playlist text')).toBeFocused();
   await page.keyboard.insertText(LIST);
   await press('Tab');

@@ -5,7 +5,7 @@ import { storeParentalLock } from './parental-lock.ts';
 
 export const PIN = '4711';
 /** Long enough for the history. */
-const WATCHED_MS = 2500;
+const WATCHED_MS = 6000;
 
 /** The first evening of a new user: a list, a channel, a favourite, some zapping, and all of it again after a reload. */
 export async function visitAsNewUser(page: Page, demo: string): Promise<void> {

@@ -10,8 +10,6 @@ import { metadataOf, type StreamRequest } from './stream-request';
 
 const MIME_TYPE = 'application/x-mpegURL';
 const SECONDS_DECODED_AHEAD = 1;
-/** In a row. One may be damaged; when all are, this is no stream. */
-const MOST_DAMAGED_PIECES = 2;
 
 export async function openHls(request: StreamRequest): Promise<StreamTracks | null> {
   const { default: Hls } = await import('hls.js');
@@ -31,12 +29,8 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
   hls.on(Hls.Events.MANIFEST_LOADED, (_, { levels }) => (declaredLevels = levels));
   const refusals = new Refusals();
   hls.on(Hls.Events.FRAG_LOADED, () => refusals.forget());
-  let damagedPieces = 0;
-  hls.on(Hls.Events.FRAG_BUFFERED, () => (damagedPieces = 0));
   hls.on(Hls.Events.ERROR, (_, error) => {
-    if (error.details === Hls.ErrorDetails.FRAG_PARSING_ERROR) damagedPieces++;
-    const isHopeless = refusals.isFinal(error.response?.code ?? 0) || damagedPieces > MOST_DAMAGED_PIECES;
-    const fatal = error.fatal || isHopeless;
+    const fatal = error.fatal || refusals.isFinal(error.response?.code ?? 0);
     if (fatal) hls.stopLoad();
     const metadata = metadataOf(request, MIME_TYPE, collectStreamCodecs([...declaredLevels, ...hls.levels]));
     const issue = createHlsDiagnostic(classifyHlsError({ ...error, fatal }), metadata);
