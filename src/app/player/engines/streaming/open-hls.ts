@@ -10,6 +10,8 @@ import { metadataOf, type StreamRequest } from './stream-request';
 
 const MIME_TYPE = 'application/x-mpegURL';
 const SECONDS_DECODED_AHEAD = 1;
+/** At the start, before any good one: then this is no stream. */
+const MOST_UNREADABLE_PIECES = 2;
 
 export async function openHls(request: StreamRequest): Promise<StreamTracks | null> {
   const { default: Hls } = await import('hls.js');
@@ -29,8 +31,12 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
   hls.on(Hls.Events.MANIFEST_LOADED, (_, { levels }) => (declaredLevels = levels));
   const refusals = new Refusals();
   hls.on(Hls.Events.FRAG_LOADED, () => refusals.forget());
+  let unreadablePieces = 0;
+  media.addEventListener('loadeddata', () => (unreadablePieces = -Infinity), { signal });
   hls.on(Hls.Events.ERROR, (_, error) => {
-    const fatal = error.fatal || refusals.isFinal(error.response?.code ?? 0);
+    if (error.details === Hls.ErrorDetails.FRAG_PARSING_ERROR) unreadablePieces++;
+    const isRefused = refusals.isFinal(error.response?.code ?? 0);
+    const fatal = error.fatal || isRefused || unreadablePieces > MOST_UNREADABLE_PIECES;
     if (fatal) hls.stopLoad();
     const metadata = metadataOf(request, MIME_TYPE, collectStreamCodecs([...declaredLevels, ...hls.levels]));
     const issue = createHlsDiagnostic(classifyHlsError({ ...error, fatal }), metadata);
