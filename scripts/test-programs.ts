@@ -56,4 +56,4 @@ function installPackage(name: string): void {
   }
 }
 
-const hasMpv = (): boolean => spawnSync('mpv', ['--version']).status === 0;
+export const hasMpv = (): boolean => spawnSync('mpv', ['--version']).status === 0;

@@ -4,8 +4,9 @@ import { type Desktop, expect, test } from '../support/desktop.ts';
 import { addList, choose } from '../support/live-page.ts';
 import { enterPin, lockTestStreams } from '../support/live-visit.ts';
 import { storeSettings } from '../support/settings.ts';
+import { hasMpv } from '../../scripts/test-programs.ts';
 
-test.skip(spawnSync('mpv', ['--version']).status !== 0, 'mpv is not installed');
+test.skip(!hasMpv(), 'mpv is not installed');
 
 const runningPlayers = ({ host }: Desktop): number =>
   spawnSync('ps', ['--ppid', String(host.pid), '-o', 'comm='])

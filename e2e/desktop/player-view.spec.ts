@@ -1,8 +1,8 @@
-import { spawnSync } from 'node:child_process';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
+import { hasMpv } from '../../scripts/test-programs.ts';
 
-test.skip(spawnSync('mpv', ['--version']).status !== 0, 'mpv is not installed');
+test.skip(!hasMpv(), 'mpv is not installed');
 
 async function open(page: Page, src: string, query: Record<string, string> = {}): Promise<void> {
   const { origin } = new URL(page.url());

@@ -7,6 +7,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
 import { addList, choose as watch, openListAnew, rowOf } from '../support/live-page.ts';
 import { choose, openSettings, saveSettings, setting, unsavedBar } from '../support/settings.ts';
+import { hasMpv } from '../../scripts/test-programs.ts';
 
 /** A guide with a programme an hour before the one that runs now. */
 function guide(): string {
@@ -45,7 +46,7 @@ test('a guide of the settings is shown as a list, and later than it says', async
 });
 
 test('mpv starts as the settings say', async ({ desktop, demo }) => {
-  test.skip(spawnSync('mpv', ['--version']).status !== 0, 'mpv is not installed');
+  test.skip(!hasMpv(), 'mpv is not installed');
   const { page, host } = desktop;
   const path = test.info().outputPath('my mpv');
   await writeFile(path, `#!/bin/sh\necho "$@" >> "$0.log"\nexec mpv "$@"\n`);

@@ -1,9 +1,9 @@
-import { spawnSync } from 'node:child_process';
 import { expect, test } from '../support/desktop.ts';
 import { waitForPicture } from '../support/live-page.ts';
 import { storeSettings } from '../support/settings.ts';
+import { hasMpv } from '../../scripts/test-programs.ts';
 
-test.skip(spawnSync('mpv', ['--version']).status !== 0, 'mpv is not installed');
+test.skip(!hasMpv(), 'mpv is not installed');
 
 test('changes channels, also to mpv, while the server still counts the last one', async ({
   desktop,
