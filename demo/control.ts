@@ -3,6 +3,8 @@ import { isFailure } from './failures.ts';
 import type { FailureRule, Failures } from './failures.ts';
 import { readBody, sendJson } from './http.ts';
 import type { Exchange } from './http.ts';
+import { isHabit as isPortalHabit } from './stalker/habits.ts';
+import type { Portal } from './stalker/portal.ts';
 import { isHabit } from './xtream/habits.ts';
 
 /** How a request really left the program, for tests to look up. */
@@ -15,6 +17,7 @@ export interface SeenRequest {
 export interface Controlled {
   readonly failures: Failures;
   readonly accounts: readonly Account[];
+  readonly portal: Portal;
   readonly requests: readonly SeenRequest[];
 }
 
@@ -28,9 +31,22 @@ function readJson(text: string): Record<string, unknown> {
   }
 }
 
+const isForgettable = (value: unknown): value is Parameters<Portal['forget']>[0] =>
+  ['links', 'requests', 'sessions'].includes(value as string);
+
+function obeyForBoxes({ box, habits, forget }: Record<string, unknown>, portal: Portal): boolean {
+  const known = portal.boxes.find(({ mac }) => mac === box);
+  if (box !== undefined && !known) return false;
+  if (isForgettable(forget)) portal.forget(forget, known);
+  else if (known && Array.isArray(habits) && habits.every(isPortalHabit)) known.habits = habits;
+  else return false;
+  return true;
+}
+
 /** False when the order makes no sense. */
-function obey(order: Record<string, unknown>, { failures, accounts }: Controlled): boolean {
+function obey(order: Record<string, unknown>, { failures, accounts, portal }: Controlled): boolean {
   const { path, query, fail, times, seconds, account, status, habits } = order;
+  if ('box' in order || 'forget' in order) return obeyForBoxes(order, portal);
   const known = accounts.find(({ username }) => username === account);
   if (known && isText(status)) {
     known.status = status;
@@ -57,17 +73,19 @@ function obey(order: Record<string, unknown>, { failures, accounts }: Controlled
  *   { "path": "/xmltv.php", "fail": "late", "seconds": 5 }   for late and 429; else 40 and 2
  *   { "account": "demo", "status": "Expired" }
  *   { "account": "demo", "habits": ["one-stream", "plain-guide"] }   see demo/xtream/habits.ts; [] for a good one
+ *   { "box": "00:1A:79:00:00:01", "habits": ["short-links"] }   see demo/stalker/habits.ts
+ *   { "forget": "sessions", "box": "00:1A:79:00:00:01" }   without a box of all; also "links", and "requests" that were counted
  */
 export async function answerControl(exchange: Exchange, controlled: Controlled): Promise<void> {
   const { request } = exchange;
   if (request.method === 'POST' && !obey(readJson(await readBody(request)), controlled)) {
     sendJson(
       exchange,
-      { error: 'Neither a failure with its path nor an account with its status or habits' },
+      { error: 'Neither a failure with its path nor an account or box with its status or habits' },
       400,
     );
     return;
   }
-  const { failures, accounts, requests } = controlled;
-  sendJson(exchange, { rules: failures.rules, accounts, requests });
+  const { failures, accounts, portal, requests } = controlled;
+  sendJson(exchange, { rules: failures.rules, accounts, boxes: portal.boxes, requests });
 }

@@ -92,7 +92,8 @@ function logoOf(channel: Channel | undefined): Buffer | undefined {
 
 export const pictureRoutes = (catalogue: Catalogue): Route[] => [
   [
-    /^\/pictures\/logos\/(\d+)\.svg$/,
+    // Some portals name the file alone, which lies in a folder of its own.
+    /^(?:\/pictures\/logos|(?:\/stalker_portal)?\/misc\/logos\/320)\/(\d+)\.(?:svg|png)$/,
     (exchange, id) => {
       const channel = catalogue.channels.get(Number(id));
       return send(exchange, 'image/svg+xml', logoOf(channel) ?? logo(Number(id), channel?.name ?? id));

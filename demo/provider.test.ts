@@ -3,6 +3,7 @@ import { SaxesParser } from 'saxes';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { startDemoProvider } from './provider.ts';
 import type { DemoProvider } from './provider.ts';
+import { macWithHabit } from './stalker/boxes.ts';
 
 let provider: DemoProvider;
 beforeAll(async () => {
@@ -163,6 +164,50 @@ describe('the Stalker portal', () => {
     expect(JSON.parse(await ask('type=stb&action=do_auth&login=demo&password=no', token)).js).toBe(false);
     expect(JSON.parse(await ask('type=stb&action=do_auth&login=demo&password=demo', token)).js).toBe(true);
     expect(JSON.parse(await ask(genres, token)).js.length).toBeGreaterThan(5);
+  });
+});
+
+describe('portals with habits', () => {
+  const GENRES = 'type=itv&action=get_genres';
+  const ask = (mac: string, query: string, token = '') =>
+    text(`/portal.php?${query}`, { headers: { cookie: `mac=${mac}`, authorization: `Bearer ${token}` } });
+  const js = async (mac: string, query: string, token?: string) =>
+    JSON.parse(await ask(mac, query, token)).js;
+  const logIn = async (mac: string): Promise<string> => (await js(mac, 'type=stb&action=handshake')).token;
+
+  it('end a session on demand, and say so in their own way', async () => {
+    const mac = macWithHabit('false-refusal');
+    const token = await logIn(mac);
+    expect(await js(mac, GENRES, token)).toContainEqual(expect.objectContaining({ title: 'All' }));
+    await control({ forget: 'sessions', box: mac });
+    expect(await js(mac, GENRES, token)).toBe(false);
+  });
+
+  it('know one session for each box, where they are told so', async () => {
+    const mac = '00:1A:79:00:00:05';
+    await control({ box: mac, habits: ['one-session', 'word-refusal'] });
+    const first = await logIn(mac);
+    await logIn(mac);
+    expect(await ask(mac, GENRES, first)).toBe('Invalid token');
+    await control({ box: mac, habits: [] });
+  });
+
+  it('lock out who asks too fast, and count', async () => {
+    const mac = macWithHabit('few-requests');
+    const answers = await Promise.all(Array.from({ length: 7 }, () => ask(mac, GENRES)));
+    expect(answers.filter((answer) => answer === 'Too many requests')).toHaveLength(2);
+    const { boxes } = await json('/control');
+    const counts = { requests: { 'itv get_genres': 7 }, mostInASecond: 7 };
+    expect(boxes).toContainEqual(expect.objectContaining({ mac, ...counts }));
+  });
+
+  it('make links for channels that are good once', async () => {
+    const query = `type=itv&action=create_link&cmd=${encodeURIComponent('ffrt http://localhost/ch/3_')}`;
+    const { cmd } = await js(macWithHabit('short-links'), query);
+    const open = () => fetch(cmd.replace('ffmpeg ', ''));
+    const stream = await open();
+    expect([stream.status, (await open()).status]).toEqual([200, 403]);
+    await stream.body?.cancel();
   });
 });
 

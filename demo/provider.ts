@@ -12,6 +12,8 @@ import type { Exchange, Route } from './http.ts';
 import { m3uRoutes } from './m3u.ts';
 import { metadataRoutes } from './metadata.ts';
 import { pictureRoutes } from './pictures.ts';
+import { createBoxes } from './stalker/boxes.ts';
+import { Portal } from './stalker/portal.ts';
 import { stalkerRoutes } from './stalker/routes.ts';
 import { streamRoutes } from './streams/routes.ts';
 import { welcomeText } from './welcome.ts';
@@ -76,6 +78,7 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
     radio: Math.min(24, Math.ceil(channels / 10)),
   });
   const accounts = createAccounts();
+  const portal = new Portal(catalogue, createBoxes());
   const failures = new Failures();
   const requests: SeenRequest[] = [];
 
@@ -86,7 +89,7 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
     ...m3uRoutes(catalogue, accounts),
     ...guideRoutes(catalogue, accounts, guideDays),
     ...xtreamRoutes(catalogue, accounts, guideDays),
-    ...stalkerRoutes(catalogue),
+    ...stalkerRoutes(portal),
     ...metadataRoutes(catalogue),
   ];
 
@@ -97,7 +100,8 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
       return;
     }
     if (cors) for (const [name, value] of Object.entries(CORS)) response.setHeader(name, value);
-    if (exchange.path === '/control') return answerControl(exchange, { failures, accounts, requests });
+    if (exchange.path === '/control')
+      return answerControl(exchange, { failures, accounts, portal, requests });
     requests.push({ method: request.method ?? '', url: request.url ?? '', headers: request.headers });
     if (requests.length > REMEMBERED_REQUESTS) requests.shift();
     const failure = failures.next(exchange);

@@ -1,13 +1,18 @@
 import { FAILURES } from './failures.ts';
 import { METADATA_KEY } from './metadata.ts';
 import { HABITS } from './xtream/habits.ts';
-import { BOXES, LOGIN } from './stalker/sessions.ts';
+import { LOGIN, USUAL_MACS, macWithHabit } from './stalker/boxes.ts';
+import { HABITS as PORTAL_HABITS } from './stalker/habits.ts';
+import type { Habit } from './stalker/habits.ts';
 
 /** What to type into Tivox. */
 export function welcomeText(address: string): string {
-  const [box, boxWithLogin, ...refusedBoxes] = BOXES.map(({ mac }) => mac);
+  const [box, boxWithLogin, ...refusedBoxes] = USUAL_MACS;
   const habits = Object.entries(HABITS)
     .map(([name, text]) => `${name.padEnd(16)}  ${text}`)
+    .join(`\n${' '.repeat(22)}`);
+  const portalHabits = Object.entries(PORTAL_HABITS)
+    .map(([name, text]) => `${macWithHabit(name as Habit)}  ${name.padEnd(16)}  ${text}`)
     .join(`\n${' '.repeat(22)}`);
   return `Tivox demo provider
 
@@ -27,6 +32,7 @@ More to try
   Full portal         ${address}/stalker_portal/c/
     wants a login     ${boxWithLogin} (${LOGIN.username}, ${LOGIN.password})
     refused, expired  ${refusedBoxes.join(', ')}
+    odd portals       ${portalHabits}
   Film metadata       ${address}/tmdb/3 (key ${METADATA_KEY})
 
 Any address fails on demand: add ?fail= and one of

@@ -1,11 +1,14 @@
 import type { Catalogue } from '../catalogue/catalogue.ts';
 import type { Shelf } from '../catalogue/shelf.ts';
+import { changePage, changeRow } from './habits.ts';
+import type { Habits } from './habits.ts';
 import {
   EPISODES_AS_FILMS,
   SERIES_AS_FILMS,
   SERIES_ID,
   channelRow,
   episodesAsFilm,
+  fileRows,
   filmRow,
   partsOfSeries,
   radioRow,
@@ -64,8 +67,10 @@ function rowsFor(
   { channels, radio, films, series }: Catalogue,
   query: URLSearchParams,
   origin: string,
+  habits: Habits,
 ): Rows {
   const search = query.get('search');
+  if (habits.includes('no-all-genre') && query.get('genre') === '*') return listOf([]);
   // `*`, 0 and nothing choose everything.
   const category = Number(query.get('category') ?? query.get('genre')) || undefined;
   const item = parseInt(query.get('movie_id') ?? '');
@@ -81,7 +86,7 @@ function rowsFor(
     default: {
       const chosen = series.get(item - SERIES_ID);
       if (chosen) return listOf(partsOfSeries(chosen, query.get('season_id')));
-      if (films.get(item)) return listOf([{ id: String(item), cmd: `/media/file_${item}.mpg` }]);
+      if (films.get(item)) return listOf(fileRows(item, habits));
       const withSeasons = shelfRows(series, seriesAsFilm, undefined, search);
       const withEpisodes = shelfRows(series, episodesAsFilm, undefined, search);
       if (category === SERIES_AS_FILMS.id) return withSeasons;
@@ -93,14 +98,22 @@ function rowsFor(
 }
 
 /** The page that an ordered list is asked for, with what the portal says about its length. */
-export function listPage(catalogue: Catalogue, query: URLSearchParams, origin: string) {
-  const rows = rowsFor(catalogue, query, origin);
+export function listPage(
+  catalogue: Catalogue,
+  query: URLSearchParams,
+  origin: string,
+  habits: Habits,
+): unknown {
+  const rows = rowsFor(catalogue, query, origin, habits);
+  const between = (from: number, to: number) =>
+    [...rows.items(from, to)].map((row) => changeRow(row, habits));
   const page = Math.max(1, Number(query.get('p')) || 1);
-  return {
+  const answer = {
     total_items: rows.count,
     max_page_items: PAGE,
     selected_item: 0,
     cur_page: page,
-    data: [...rows.items((page - 1) * PAGE, page * PAGE)],
+    data: between((page - 1) * PAGE, page * PAGE),
   };
+  return changePage(answer, between, habits);
 }

@@ -6,6 +6,7 @@ import type { Category } from '../catalogue/shelf.ts';
 import { filmTitle, overview, seriesTitle } from '../catalogue/titles.ts';
 import type { TitleLanguage } from '../catalogue/titles.ts';
 import { pictureOf } from '../pictures.ts';
+import type { Habits } from './habits.ts';
 
 /** Series among the films: one kind lists seasons and episodes, the other only numbers its episodes. */
 export const SERIES_AS_FILMS: Category = { id: 101, name: 'Series with seasons' };
@@ -76,6 +77,15 @@ export const filmRow = ({ id, name, category, work, language, added }: Film) => 
   is_series: 0,
   series: [],
 });
+
+export function fileRows(film: number, habits: Habits) {
+  const file = (id: string) => ({ id, cmd: `/media/file_${id}.mpg` });
+  if (!habits.includes('many-files')) return [file(`${film}`)];
+  return [
+    { ...file(`${film}`), name: 'English, 1080p', languages: 'English', quality: '1080' },
+    { ...file(`${film}000`), name: 'Deutsch, 720p', languages: 'Deutsch', quality: '720' },
+  ];
+}
 
 export const seriesRow = (series: Series) => ({
   id: `${series.id}:${series.id}`,

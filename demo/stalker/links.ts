@@ -1,0 +1,113 @@
+import type { Catalogue } from '../catalogue/catalogue.ts';
+import { otherHost, send, sendJson, sendNotFound } from '../http.ts';
+import type { Exchange, Route } from '../http.ts';
+import { sendChannel, sendFilm } from '../streams/routes.ts';
+import type { Box } from './boxes.ts';
+
+const LINK_MS = 10_000;
+
+interface Link {
+  readonly box: Box;
+  readonly isLive: boolean;
+  until: number;
+}
+
+const REFUSALS = ['limit', 'link_fault', 'access_denied', 'nothing_to_play'];
+const SCHEMES = [
+  'ffmpeg rtmp://demo.invalid/live/',
+  'ffrt rtsp://demo.invalid/live/',
+  'ffmpeg udp://@239.0.0.1:',
+];
+
+/** Addresses of streams that a portal makes for a box. */
+export class Links {
+  readonly #links = new Map<string, Link>();
+
+  /** No link that was given out is good any more, whether it was opened or not. */
+  forget(): void {
+    this.#links.clear();
+  }
+
+  answer(exchange: Exchange, { channels }: Catalogue, box: Box): void {
+    const { query } = exchange;
+    const cmd = query.get('cmd') ?? '';
+    if (query.get('type') === 'radio') {
+      this.#send(exchange, box, cmd);
+    } else if (query.get('type') !== 'itv') {
+      this.#send(exchange, box, cmd && this.#film(exchange, box), cmd.length);
+    } else {
+      const id = Number(/\/ch\/(\d+)_/.exec(cmd)?.[1]);
+      this.#send(exchange, box, channels.get(id) && this.#channel(exchange, box, id), id);
+    }
+  }
+
+  #send(exchange: Exchange, { habits }: Box, cmd = '', number = 0): void {
+    const refusal = habits.includes('refused-links') ? REFUSALS[number % REFUSALS.length] : '';
+    const error = habits.includes('false-error') ? [false, 0][number % 2] : refusal;
+    const js =
+      cmd && !refusal
+        ? { id: '1', cmd, streamer_id: 0, load: 0, error }
+        : { cmd: '', error: refusal || 'nothing_to_play' };
+    sendJson(exchange, { js, text: 'generated in: 0.01s' });
+  }
+
+  #channel({ origin }: Exchange, box: Box, id: number): string {
+    const file = `${id}.${id % 2 === 0 ? 'm3u8' : 'ts'}`;
+    if (box.habits.includes('other-schemes')) return `${SCHEMES[id % SCHEMES.length]}${id}`;
+    if (box.habits.includes('local-links')) {
+      return id % 2
+        ? `ffmpeg http://localhost/ch/${id}_`
+        : `ffmpeg ${origin}/play/live.php?mac=${box.mac}&stream=&extension=ts`;
+    }
+    return `ffmpeg ${this.#own(origin, box, file) ?? `${origin}/stream/${file}?play_token=demo`}`;
+  }
+
+  #film({ origin }: Exchange, box: Box): string {
+    if (box.habits.includes('script-films'))
+      return `ffmpeg ${origin}/play/movie.php?mac=${box.mac}&stream=1.mp4&type=movie`;
+    return `ffmpeg ${this.#own(origin, box, 'film.mp4') ?? `${origin}/movie/demo/demo/1.mp4?play_token=demo`}`;
+  }
+
+  /** A link that looks at who opens it, and when. */
+  #own(origin: string, box: Box, file: string): string | undefined {
+    if (!box.habits.includes('short-links') && !box.habits.includes('box-streams')) return undefined;
+    const name = crypto.randomUUID().replaceAll('-', '');
+    this.#links.set(name, { box, isLive: file !== 'film.mp4', until: Date.now() + LINK_MS });
+    const address = `${origin}/play/${name}/${file}`;
+    return box.habits.includes('box-streams') ? otherHost(address).href : address;
+  }
+
+  /** The list of a channel is read again and again, and a film piece by piece: that keeps their links. */
+  #open({ request, response }: Exchange, name: string, format: string): boolean {
+    const link = this.#links.get(name);
+    if (!link || link.until < Date.now()) return false;
+    if (link.box.habits.includes('box-streams') && !/MAG\d/.test(request.headers['user-agent'] ?? ''))
+      return false;
+    if (!link.box.habits.includes('short-links')) return true;
+    if (link.isLive && format !== 'm3u8') this.#links.delete(name);
+    link.until = Infinity;
+    response.on('close', () => (link.until = Date.now() + LINK_MS));
+    return true;
+  }
+
+  routes(): Route[] {
+    return [
+      [
+        /^\/play\/(\w+)\/(\w+)\.(ts|m3u8|mp4)$/,
+        (exchange, name, id, format) => {
+          if (!this.#open(exchange, name, format)) return send(exchange, 'text/html', '', 403);
+          return id === 'film' ? sendFilm(exchange, format) : sendChannel(exchange, Number(id), format);
+        },
+      ],
+      [/^\/ch\/(\d+)_$/, (exchange, id) => sendChannel(exchange, Number(id), 'ts')],
+      [
+        /^\/play\/live\.php$/,
+        (exchange) => {
+          const id = Number(exchange.query.get('stream'));
+          return id ? sendChannel(exchange, id, 'ts') : sendNotFound(exchange);
+        },
+      ],
+      [/^\/play\/movie\.php$/, (exchange) => sendFilm(exchange, 'mp4')],
+    ];
+  }
+}
