@@ -24,7 +24,7 @@ it('shows a film of an Xtream account', () => {
     year: 1995,
     duration: '1 h 5 min',
     actors: 'Al Pacino',
-    ratingImdb: '8',
+    rating: '8',
     genre: null,
   });
   const unknown = toVodDetailsViewModel({ type: 'xtream', data: { info: [] }, vodId: 7, playlistId: 'a' });

@@ -50,7 +50,7 @@ export interface VodDetailsViewModel {
   country: string | null;
   director: string | null;
   actors: string | null;
-  ratingImdb: string | null;
+  rating: string | number | null;
   ratingKinopoisk: string | null;
   /** A link of any form, or the video's id. */
   youtubeTrailer: string | null;
@@ -120,7 +120,7 @@ function commonView(
     year: yearFromText(released) ?? yearFromText(toIsoDate(released)),
     genre: textOf(info.genre),
     director: textOf(info.director),
-    ratingImdb: textOf(info.rating_imdb),
+    rating: textOf(info.rating_imdb),
     ratingKinopoisk: textOf(info.rating_kinopoisk),
     tmdbCast: info.tmdb_cast,
     tmdbDirectors: info.tmdb_directors,

@@ -16,18 +16,11 @@ import type { PlayerTimeUpdate } from '~/player/controller/hosted-player';
 import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
 import type { PlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
-import {
-  DetailActionsDirective,
-  DetailMetaDirective,
-  DetailTagsDirective,
-} from '~/widgets/detail/detail-slots';
-import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
+import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
 import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-action.component';
 import { MovieActionsComponent } from './movie-actions.component';
-import { PersonStripComponent } from './person-strip.component';
 import { createSimilarInPortals } from './similar-in-portals';
-import { TitleExtrasComponent } from './title-extras.component';
-import { TitleTagsComponent } from './title-tags.component';
+import { TitleViewComponent } from './title-view.component';
 
 /**
  * The page of a film, whatever source it is from. It shows what it is given and tells what the user wants; the page
@@ -39,16 +32,11 @@ import { TitleTagsComponent } from './title-tags.component';
   host: { style: 'display: block; height: 100%; min-height: 0' },
   imports: [
     DetailActionsDirective,
-    DetailMetaDirective,
-    DetailTagsDirective,
     MatIcon,
     MatTooltip,
     MovieActionsComponent,
-    PersonStripComponent,
-    PortalDetailShellComponent,
     PortalInlinePlayerComponent,
-    TitleExtrasComponent,
-    TitleTagsComponent,
+    TitleViewComponent,
     TranslatePipe,
     ViewInPortalActionComponent,
   ],
@@ -87,10 +75,11 @@ export class VodDetailsComponent<Item extends VodDetailSource = VodDetailSource>
 
   protected readonly view = computed(() => toVodDetailsViewModel(this.item()));
   protected readonly resumeSeconds = computed(() => (this.isWatched() ? null : this.playbackPosition()));
+  protected readonly contentId = computed(() => vodDetailsContentId(this.item()) || null);
   protected readonly external = createExternalSessionButtonState({
     session: this.externalPlayback,
     playlistId: computed(() => this.item().playlistId),
-    contentId: computed(() => vodDetailsContentId(this.item()) || null),
+    contentId: this.contentId,
   });
   /** What plays writes positions, which are what tells that the film was watched. */
   protected readonly canToggleWatched = computed(

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
 import { createMovieWatchedToggle } from '~/library/positions/movie-watched-toggle';
@@ -12,16 +12,8 @@ import { VodSourcesChipComponent } from '~/player/movie-copies/picker/vod-source
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 import { MovieActionsComponent } from '~/portal/details/movie-actions.component';
-import { PersonStripComponent } from '~/portal/details/person-strip.component';
-import { TitleExtrasComponent } from '~/portal/details/title-extras.component';
-import { TitleTagsComponent } from '~/portal/details/title-tags.component';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import {
-  DetailActionsDirective,
-  DetailMetaDirective,
-  DetailTagsDirective,
-} from '~/widgets/detail/detail-slots';
-import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
+import { type ShownTitle, TitleViewComponent } from '~/portal/details/title-view.component';
+import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
 import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-action.component';
 import { createSimilarTitles } from '../details/similar-titles';
 import { XtreamTitlePage } from '../details/title-page';
@@ -42,16 +34,9 @@ const NOTICE_MS = 5000;
   providers: [MultiSourceService, MultiSourcePresenter],
   imports: [
     DetailActionsDirective,
-    DetailMetaDirective,
-    DetailTagsDirective,
-    FocusableDirective,
-    MatButton,
     MovieActionsComponent,
-    PersonStripComponent,
-    PortalDetailShellComponent,
     PortalInlinePlayerComponent,
-    TitleExtrasComponent,
-    TitleTagsComponent,
+    TitleViewComponent,
     TranslatePipe,
     ViewInPortalActionComponent,
     VodSourcesChipComponent,
@@ -64,6 +49,7 @@ export class VodDetailsRouteComponent {
 
   private readonly store = inject(XtreamStore);
   private readonly notices = inject(NoticesService);
+  private readonly translate = injectTranslator();
   protected readonly copies = inject(MultiSourceService);
   protected readonly presenter = inject(MultiSourcePresenter);
 
@@ -77,13 +63,15 @@ export class VodDetailsRouteComponent {
     recommendations: () => this.movie.info()?.tmdb_recommendations,
   });
 
-  protected readonly fallback = computed(() => {
+  protected readonly shown = computed((): ShownTitle => {
+    const view = this.movie.view();
     const details = this.movie.details();
-    if (!details || this.movie.info()) return null;
-    return buildVodFallbackView({
-      ...{ vodId: this.vodId(), details, title: this.movie.view().title },
+    if (!details || this.movie.info()) return view;
+    const fallback = buildVodFallbackView({
+      ...{ vodId: this.vodId(), details, title: view.title },
       ...{ catalogItem: this.movie.catalogItem(), categoryName: this.movie.category()?.name },
     });
+    return { ...view, ...fallback, description: this.translate('XTREAM.DETAIL_FALLBACK.NOTE') };
   });
   protected readonly playbackSessionKey = computed(() => {
     const { playlistId: sourceId = '', xtreamId: contentId = 0 } = this.movie.key() ?? {};

@@ -14,11 +14,11 @@ it('tells what the server has, and how the list calls the film where that differ
     movie_data: { stream_id: '12', container_extension: 'mkv', added: '1772236800' },
   };
   const view = viewOf({ details, catalogItem, categoryName: 'Crime', title: 'Heat (1995)' });
-  expect(view).toMatchObject({ added: '2026-02-28', format: 'MKV', year: 1995 });
-  expect(view.facts.map(({ value }) => value)).toEqual(['12', 'Crime', 'MKV', 'EN - Heat (1995)']);
+  expect(view).toMatchObject({ moreTags: ['2026-02-28', 'MKV'], year: 1995 });
+  expect(view.moreFacts.map(({ value }) => value)).toEqual(['12', 'Crime', 'MKV', 'EN - Heat (1995)']);
 });
 
 it.each(['0', 0, 'yesterday', null])('knows no day for %j', (added) => {
   const view = viewOf({ details: { movie_data: { added } }, catalogItem: { title: 'Heat' } });
-  expect([view.added, view.facts.map(({ value }) => value)]).toEqual(['', ['12']]);
+  expect([view.moreTags, view.moreFacts.map(({ value }) => value)]).toEqual([[], ['12']]);
 });
