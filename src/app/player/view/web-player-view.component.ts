@@ -50,6 +50,7 @@ import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.ser
 import type { VodSourceEntry } from '../movie-copies/vod-source';
 import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
+import { FreshStreams } from '../playback/stream-renewal';
 import { FullscreenChannelPanelComponent } from '../side-panel/fullscreen-channel-panel.component';
 import { PlaybackDiagnosticPanelComponent } from './diagnostic-panel/playback-diagnostic-panel.component';
 import { MissingHalfNoticeComponent } from './notices/missing-half-notice.component';
@@ -57,6 +58,9 @@ import { StreamLoadingComponent } from './notices/stream-loading.component';
 import { InlinePlayback, type PlayerRun } from './inline-playback';
 import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external-player-recovery';
 import { buildViewRecommendations } from './recovery/view-recommendations';
+
+/** Between two addresses that are fetched without being asked to. */
+const LEAST_RENEWAL_MS = 10_000;
 
 /** The user wants to see in mpv or VLC what failed in the page, which has to open it there. */
 export interface ExternalFallbackRequest {
@@ -119,6 +123,7 @@ export class WebPlayerViewComponent {
   private readonly settings = inject(SettingsStore);
   private readonly headers = inject(DesktopStreamHeaders);
   private readonly accountStreams = inject(AccountStreams);
+  private readonly streams = new FreshStreams();
   private readonly historyGate = inject(HistoryGate);
   private readonly injector = inject(Injector);
   private readonly input = inject(InputModalityDetector);
@@ -146,6 +151,8 @@ export class WebPlayerViewComponent {
   /** The last run that a server has refused. It is repeated while the stream before may be the reason. */
   private refusedRun?: PlayerRun;
   private readonly repetition = new RestartableTimer();
+  /** The last run that has played, and when it began. */
+  private lastPlayed?: { run: PlayerRun; start: number };
 
   /** Where the film was last, for its next run. */
   private readonly position = linkedSignal<unknown, number | null>({
@@ -224,9 +231,10 @@ export class WebPlayerViewComponent {
       return;
     }
     const diagnostic = this.failure();
-    void this.external.launch(target, (trackLaunch) => {
+    void this.external.launch(target, async (trackLaunch) => {
       if (!diagnostic || this.failure() !== diagnostic) return false;
-      const playback = this.inline.playback();
+      const playback = await this.streams.take(this.inline.playback());
+      if (this.failure() !== diagnostic) return false;
       this.externalFallbackRequested.emit({ player: target, playback, diagnostic, trackLaunch });
       return true;
     });
@@ -234,8 +242,13 @@ export class WebPlayerViewComponent {
 
   /** The player gets its stream once the host knows the headers for it. */
   private async start(run: PlayerRun, over: AbortSignal): Promise<void> {
-    const { player, playback } = run;
+    const { player } = run;
     const hadFocus = this.input.mostRecentModality === 'keyboard' && this.hasFocus();
+    const playback = await this.streams.take(run.playback).catch((error: unknown) => {
+      this.takeRenewalFailure(run, error);
+      return undefined;
+    });
+    if (!playback || over.aborted) return;
     const headers = this.headers.apply(playback, this);
     try {
       const [engine] = await Promise.all([
@@ -243,7 +256,7 @@ export class WebPlayerViewComponent {
         this.accountStreams.makeRoomFor(playback.streamUrl),
       ]);
       if ((await headers) === false || over.aborted) return;
-      const component = this.stage().createComponent(engine, { bindings: this.bindingsFor(run) });
+      const component = this.stage().createComponent(engine, { bindings: this.bindingsFor(run, playback) });
       over.addEventListener('abort', () => component.destroy());
       const end = (): void => {
         component.destroy();
@@ -260,7 +273,16 @@ export class WebPlayerViewComponent {
     }
   }
 
-  private bindingsFor(run: PlayerRun) {
+  private takeRenewalFailure(run: PlayerRun, error: unknown): void {
+    const metadata = buildDiagnosticMetadata({ url: run.playback.streamUrl, player: run.player });
+    const details = error instanceof Error ? error.message : undefined;
+    this.takeIssue(
+      run,
+      createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata, details }),
+    );
+  }
+
+  private bindingsFor(run: PlayerRun, playback: ResolvedPlayback) {
     const bind = <Value>(name: string, value: Signal<Value>) => inputBinding(name, value);
     /** What an earlier run still has to say came too late. */
     const listen = <Value>(name: string, listener: (value: Value) => void) =>
@@ -268,7 +290,7 @@ export class WebPlayerViewComponent {
         if (run === this.inline.run()) listener(value);
       });
     return [
-      inputBinding('playback', () => run.playback),
+      inputBinding('playback', () => playback),
       inputBinding('fullscreenTarget', () => this.host),
       bind('startTime', this.resumeTime),
       bind('volume', this.volume),
@@ -280,7 +302,10 @@ export class WebPlayerViewComponent {
       listen<PlaybackDiagnostic>('playbackIssue', (issue) => this.takeIssue(run, issue)),
       listen<PlaybackDiagnostic | null>('halfMissing', (issue) => this.inline.missingHalf.set(issue)),
       listen<boolean>('waitingChange', (isWaiting) => this.isWaiting.set(isWaiting)),
-      listen('playbackStarted', () => this.inline.play(run)),
+      listen('playbackStarted', () => {
+        if (this.lastPlayed?.run !== run) this.lastPlayed = { run, start: Date.now() };
+        this.inline.play(run);
+      }),
       listen<PlayerTimeUpdate>('timeUpdate', (update) => this.takeTime(update)),
       listen('playbackEnded', () => {
         this.inline.end(run);
@@ -294,6 +319,10 @@ export class WebPlayerViewComponent {
 
   private takeIssue(run: PlayerRun, issue: PlaybackDiagnostic): void {
     if (run === this.refusedRun) return;
+    if (this.hasOutlivedItsAddress(run, issue)) {
+      this.inline.repeat(run);
+      return;
+    }
     if (isRefusal(issue)) this.refusedRun = run;
     if (run === this.refusedRun && this.accountStreams.isStillCounted(run.playback.streamUrl)) {
       this.isWaiting.set(true);
@@ -306,6 +335,17 @@ export class WebPlayerViewComponent {
     if (hadFocus) this.moveFocusTo('app-playback-diagnostic-panel');
     if (document.fullscreenElement === this.host) document.exitFullscreen().catch(() => undefined);
     this.playbackFailed.emit(issue.code);
+  }
+
+  /** A film that goes on after a long pause, for one. What is refused soon after its start has other reasons. */
+  private hasOutlivedItsAddress(run: PlayerRun, issue: PlaybackDiagnostic): boolean {
+    const { lastPlayed } = this;
+    return (
+      this.streams.areRenewable &&
+      (isRefusal(issue) || issue.code === 'network-error') &&
+      lastPlayed?.run === run &&
+      Date.now() - lastPlayed.start > LEAST_RENEWAL_MS
+    );
   }
 
   /** Whether what has the focus goes away with the player or its failure. The channel list stays. */

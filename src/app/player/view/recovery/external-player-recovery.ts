@@ -48,11 +48,11 @@ export class ExternalPlayerRecovery {
 
   /**
    * Ends what runs in an external player, then calls `open`. That gives false when the launch is no longer wanted, else
-   * it passes on what comes of it.
+   * it passes on what comes of it. Rejected, the launch has failed.
    */
   async launch(
     target: ExternalPlayerTarget,
-    open: (track: (opening: ExternalLaunch) => void) => boolean,
+    open: (track: (opening: ExternalLaunch) => void) => Promise<boolean>,
   ): Promise<void> {
     if (this.isPending()) return;
     const launch = ++this.launches;
@@ -66,7 +66,11 @@ export class ExternalPlayerRecovery {
     const track = (opening: ExternalLaunch): void => {
       opening.then((session) => (session ? this.follow(launch, session) : fail()), fail);
     };
-    if (!open(track)) this.step({ type: 'cancelled', launch });
+    try {
+      if (!(await open(track))) this.step({ type: 'cancelled', launch });
+    } catch {
+      fail();
+    }
   }
 
   /** Whether the place is free now. */
