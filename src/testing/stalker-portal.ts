@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideStore } from '@ngrx/store';
 import { provideTranslateService } from '@ngx-translate/core';
 import { onTestFinished, vi } from 'vitest';
 import type { Playlist, PlaylistMeta } from '~common/playlists/playlist';
@@ -10,6 +11,8 @@ import {
   STALKER_REQUEST,
 } from '~/core/data/data.service';
 import { PlaylistStorage } from '~/playlists/storage/playlist-storage';
+import { playlistReducer } from '~/playlists/store/playlist.reducer';
+import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 
 export const PORTAL = 'http://tv.example/stalker_portal/server/load.php';
 export const GENRES = { type: 'itv', action: 'get_genres' };
@@ -107,6 +110,8 @@ export function setUpStalkerClient(...sources: PlaylistMeta[]): {
     providers: [
       { provide: DataService, useValue: portal },
       { provide: PlaylistStorage, useValue: storage },
+      { provide: XtreamDataSource, useValue: {} },
+      provideStore({ playlistState: playlistReducer }),
       provideTranslateService(),
     ],
   });

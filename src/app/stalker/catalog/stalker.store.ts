@@ -1,6 +1,23 @@
 import { signalStore } from '@ngrx/signals';
+import { withStalkerContent } from './with-stalker-content';
+import { withStalkerEpg } from './with-stalker-epg';
+import { withStalkerFavorites } from './with-stalker-favorites';
+import { withStalkerLiveList } from './with-stalker-live-list';
+import { withStalkerPlayer } from './with-stalker-player';
 import { withStalkerPortal } from './with-stalker-portal';
+import { withStalkerSelection } from './with-stalker-selection';
+import { withStalkerSeries } from './with-stalker-series';
 
-/** The catalogue of the open Stalker portal. */
-export const StalkerStore = signalStore({ providedIn: 'root' }, withStalkerPortal());
+/** The open Stalker portal: what the user looks at in it, its lists, and its streams. */
+export const StalkerStore = signalStore(
+  { providedIn: 'root' },
+  withStalkerPortal(),
+  withStalkerSelection(),
+  withStalkerLiveList(),
+  withStalkerContent(),
+  withStalkerSeries(),
+  withStalkerPlayer(),
+  withStalkerFavorites(),
+  withStalkerEpg(),
+);
 export type StalkerStore = InstanceType<typeof StalkerStore>;

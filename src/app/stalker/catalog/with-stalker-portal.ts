@@ -1,11 +1,21 @@
-import { inject } from '@angular/core';
-import { patchState, signalStoreFeature, withMethods, withState } from '@ngrx/signals';
+import { computed, inject } from '@angular/core';
+import {
+  patchState,
+  signalStoreFeature,
+  withComputed,
+  withMethods,
+  withProps,
+  withState,
+} from '@ngrx/signals';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist } from '~common/playlists/playlist-kind';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { DataService } from '~/core/data/data.service';
 import { createLogger } from '~/core/logging/logger';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
+import { sendStalkerPortalRequest, type StalkerRequestDeps } from '../protocol/stalker-request';
+import { stalkerConfigurationFingerprint } from '../session/stalker-fingerprints';
 import { StalkerSession } from '../session/stalker-session';
 
 interface StalkerPortalState {
@@ -17,6 +27,22 @@ interface StalkerPortalState {
 export function withStalkerPortal() {
   return signalStoreFeature(
     withState<StalkerPortalState>({ currentPlaylist: undefined }),
+    withProps(() => ({
+      _requests: {
+        dataService: inject(DataService),
+        stalkerSession: inject(StalkerSession),
+        portalRepair: inject(StalkerPortalRepair),
+      } satisfies StalkerRequestDeps,
+    })),
+    withComputed(({ currentPlaylist }) => ({
+      /** Changes when what was read of the portal no longer holds; undefined while none is open. */
+      portalKey: computed(() => {
+        const playlist = currentPlaylist();
+        return (
+          playlist?.portalUrl && JSON.stringify([playlist._id, stalkerConfigurationFingerprint(playlist)])
+        );
+      }),
+    })),
     withMethods((store) => {
       const logger = createLogger('withStalkerPortal');
       const session = inject(StalkerSession);
@@ -24,6 +50,12 @@ export function withStalkerPortal() {
       const runtime = inject(RuntimeService);
 
       return {
+        /** Asks the open portal. Rejects without one. */
+        async askPortal(params: Record<string, string>): Promise<unknown> {
+          const playlist = store.currentPlaylist();
+          if (!playlist) throw new Error('No portal is open');
+          return sendStalkerPortalRequest(store._requests, playlist, params);
+        },
         async setCurrentPlaylist(playlist: PlaylistMeta | undefined): Promise<void> {
           const current = playlist && repair.applyOverride(playlist);
           session.setActiveWatchdogPlaylist(current);

@@ -1,0 +1,22 @@
+import { toTrimmedString } from '~common/text/loose-values';
+import { isTruthyFlag } from '~common/text/plain-text';
+import type { StalkerCategory } from '../items/stalker-records';
+import { membersOf } from '../protocol/portal-answer';
+
+/** The id of the category that has everything. */
+export const ALL_CATEGORIES = '*';
+
+/** The categories of an answer, with the one that has everything in front. Throws for an answer that is no list. */
+export function readStalkerCategories(answer: unknown, allName: string): StalkerCategory[] {
+  const { js } = membersOf(answer);
+  if (!Array.isArray(js)) throw new Error('Invalid categories response');
+  const categories = js.map(membersOf).map(({ id, title, censored }) => ({
+    category_id: toTrimmedString(id),
+    category_name: toTrimmedString(title),
+    censored: isTruthyFlag(censored),
+  }));
+  const isAll = ({ category_id, category_name }: StalkerCategory): boolean =>
+    category_id === ALL_CATEGORIES || category_name.toLowerCase() === 'all';
+  const all = categories.find(isAll) ?? { category_id: ALL_CATEGORIES, category_name: allName };
+  return categories.length === 0 ? [] : [all, ...categories.filter((category) => category !== all)];
+}

@@ -1,0 +1,75 @@
+import type { StalkerRow } from '../items/stalker-catalog-items';
+import { normalizeStalkerChannel, withStalkerCover } from '../items/stalker-catalog-items';
+import type { StalkerCategory, StalkerChannel, StalkerVodItem } from '../items/stalker-records';
+import { STALKER_ACTIONS, type StalkerContentType } from '../protocol/stalker-request';
+import { ALL_CATEGORIES, readStalkerCategories } from './stalker-categories';
+import { StalkerCategoryList } from './stalker-category-list';
+import { contentPageRequest } from './stalker-content-page';
+import { StalkerListing } from './stalker-listing';
+
+export type StalkerListItem = StalkerVodItem | StalkerChannel;
+
+const MOST_LISTINGS = 8;
+/** Then the portal may have new titles. */
+const FRESH_MS = 15 * 60_000;
+
+interface KeptListing {
+  listing: StalkerListing<StalkerListItem>;
+  readSince: number;
+}
+
+/** What has been read of one portal. Going back to a category shows it as it was left. */
+export class StalkerPortalLists {
+  private readonly sections = new Map<StalkerContentType, StalkerCategoryList>();
+  private readonly listings = new Map<string, KeptListing>();
+
+  constructor(
+    private readonly portal: {
+      url: string;
+      ask: (params: Record<string, string>) => Promise<unknown>;
+      /** Names the category that has everything, where the portal has none. */
+      allName: (type: StalkerContentType) => string;
+    },
+  ) {}
+
+  categoriesOf(type: StalkerContentType): StalkerCategoryList {
+    const list = this.sections.get(type) ?? new StalkerCategoryList(() => this.readCategories(type));
+    this.sections.set(type, list);
+    return list;
+  }
+
+  listingOf(type: StalkerContentType, category: string, search: string): StalkerListing<StalkerListItem> {
+    const key = JSON.stringify([type, category, search]);
+    const kept = this.listings.get(key);
+    this.listings.delete(key);
+    const isUsable = kept && Date.now() - kept.readSince < FRESH_MS && kept.listing.rows().length > 0;
+    const used = isUsable ? kept : { listing: this.begin(type, category, search), readSince: Date.now() };
+    this.listings.set(key, used);
+    const [oldest] = this.listings.keys();
+    if (this.listings.size > MOST_LISTINGS) this.listings.delete(oldest);
+    return used.listing;
+  }
+
+  private begin(type: StalkerContentType, category: string, search: string): StalkerListing<StalkerListItem> {
+    const withCover = (row: StalkerRow): StalkerVodItem => withStalkerCover(row, this.portal.url);
+    const isLive = type === 'itv' || type === 'radio';
+    return new StalkerListing<StalkerListItem>(
+      (page) => this.portal.ask(contentPageRequest(type, category, search, page)),
+      isLive ? (row) => normalizeStalkerChannel(withCover(row)) : withCover,
+    );
+  }
+
+  /** Many portals have no categories of stations, and some no list of them. */
+  private async readCategories(type: StalkerContentType): Promise<StalkerCategory[]> {
+    const allName = this.portal.allName(type);
+    const all = { category_id: ALL_CATEGORIES, category_name: allName };
+    try {
+      const answer = await this.portal.ask({ action: STALKER_ACTIONS[type].categories, type });
+      const categories = readStalkerCategories(answer, allName);
+      return type === 'radio' && categories.length === 0 ? [all] : categories;
+    } catch (error) {
+      if (type === 'radio') return [all];
+      throw error;
+    }
+  }
+}
