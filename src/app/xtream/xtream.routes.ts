@@ -23,7 +23,7 @@ export function createXtreamRoutes(): Routes {
             {
               path: 'live',
               loadComponent: () =>
-                import('./live/live-stream-layout.component').then((m) => m.LiveStreamLayoutComponent),
+                import('./live/xtream-live-page.component').then((m) => m.XtreamLivePageComponent),
               // The page stays, and plays on, while its address names another category.
               children: [
                 { path: '', pathMatch: 'full', children: [] },

@@ -1,15 +1,17 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
 import { findChannelsByName } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
 import { CatalogCategories } from '../store/catalog-list';
+import type { LiveChannelLists } from '~/portal/live/live-source';
 import { XtreamStore } from '../store/xtream.store';
 
 /** The channels that the live page shows and can watch. Locked ones are not in the store. */
 @Injectable()
-export class XtreamLiveChannels {
+export class XtreamLiveChannels implements LiveChannelLists<XtreamContentRow> {
   private readonly store = inject(XtreamStore);
 
   readonly sort = new ChannelSort('xtream-live-channel-sort-mode', 'Server Order');
@@ -21,6 +23,7 @@ export class XtreamLiveChannels {
   readonly shown = computed(() =>
     findChannelsByName(this.ofCategory(), normalizeSearchText(this.searchTerm())),
   );
+  readonly isLoading = computed(() => ['idle', 'loading'].includes(this.store.contentLoadStateByType().live));
   /** By the provider's id, without those of hidden categories. */
   readonly accessible = computed(() => {
     const categories = new CatalogCategories(this.store.liveCategories());

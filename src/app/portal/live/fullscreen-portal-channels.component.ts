@@ -1,13 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { findChannelsByName } from '~/widgets/channels/channel-search';
-import { XtreamChannelSwitch } from './channel-switch';
-import { XtreamLiveChannels } from './live-channels';
+import { LIVE_SOURCE } from './live-source';
 import { PortalChannelsListComponent } from './portal-channels-list.component';
 
 /** The channels of the chosen category in the drawer of the fullscreen player. */
 @Component({
-  selector: 'app-xtream-fullscreen-channel-list',
+  selector: 'app-fullscreen-portal-channels',
   template: `
     <app-portal-channels-list
       [channels]="found()"
@@ -25,11 +24,11 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
   `,
   imports: [PortalChannelsListComponent],
 })
-export class XtreamFullscreenChannelListComponent {
-  protected readonly switcher = inject(XtreamChannelSwitch);
-  private readonly channels = inject(XtreamLiveChannels);
+export class FullscreenPortalChannelsComponent {
+  private readonly source = inject(LIVE_SOURCE);
+  protected readonly switcher = this.source.switcher;
   readonly searchTerm = input('');
   protected readonly found = computed(() =>
-    findChannelsByName(this.channels.ofCategory(), normalizeSearchText(this.searchTerm().trim())),
+    findChannelsByName(this.source.lists.ofCategory(), normalizeSearchText(this.searchTerm().trim())),
   );
 }

@@ -1,0 +1,59 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
+import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
+import { XtreamStore } from '../store/xtream.store';
+import { XtreamChannelPreviews } from './channel-previews';
+import { XtreamChannelRows } from './channel-rows';
+import { XtreamChannelSwitch } from './channel-switch';
+import { XtreamFavoriteChannels } from './favorite-channels';
+import { XtreamArchive } from './live-archive';
+import { openHandedOverChannel } from './live-auto-open';
+import { XtreamLiveChannel } from './live-channel';
+import { XtreamLiveChannels } from './live-channels';
+import { XtreamLiveProgrammes } from './live-programmes';
+
+/** The live page of an Xtream source. */
+@Component({
+  selector: 'app-xtream-live-page',
+  template: `<app-live-stream-layout />`,
+  providers: [
+    XtreamArchive,
+    XtreamChannelPreviews,
+    XtreamChannelRows,
+    XtreamChannelSwitch,
+    XtreamFavoriteChannels,
+    XtreamLiveChannel,
+    XtreamLiveChannels,
+    XtreamLiveProgrammes,
+    { provide: LIVE_SOURCE, useFactory: xtreamLiveSource },
+  ],
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+  imports: [LiveStreamLayoutComponent],
+})
+export class XtreamLivePageComponent {
+  constructor() {
+    openHandedOverChannel();
+  }
+}
+
+function xtreamLiveSource(): LiveSource<XtreamContentRow> {
+  const store = inject(XtreamStore);
+  return {
+    title: computed(() => store.currentPlaylist()?.name ?? ''),
+    categoryName: computed(() =>
+      store.selectedCategoryId() === null ? null : (store.getSelectedCategory()?.name ?? ''),
+    ),
+    listKey: computed(() => `${store.playlistId()} ${store.selectedCategoryId()}`),
+    isRadio: signal(false).asReadonly(),
+    lists: inject(XtreamLiveChannels),
+    watched: inject(XtreamLiveChannel),
+    programmes: inject(XtreamLiveProgrammes),
+    switcher: inject(XtreamChannelSwitch),
+    rows: inject(XtreamChannelRows),
+  };
+}
