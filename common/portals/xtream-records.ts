@@ -95,6 +95,8 @@ export interface XtreamCollectionRow {
   /** As of an `XtreamContentRow`. */
   more_categories?: number[];
   rating?: string;
+  /** The channel's id in the guide, as the portal names it. */
+  epg_channel_id?: string;
   tv_archive?: number;
   tv_archive_duration?: number;
   /** Favourites and newly added items. */

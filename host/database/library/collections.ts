@@ -137,6 +137,7 @@ function toRow(
     backdrop_url: backdrop_url ?? item.backdrop_url,
     category_id: Number(item.category_id),
     rating: item.rating,
+    epg_channel_id: item.epg_channel_id ?? undefined,
     tv_archive: toNumber(item.tv_archive),
     tv_archive_duration: toNumber(item.tv_archive_duration),
     tmdb_id: item.tmdb_id,

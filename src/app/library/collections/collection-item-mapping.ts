@@ -76,6 +76,7 @@ export function xtreamCollectionItem(
     xtreamId: row.xtream_id,
     contentId: row.id,
     categoryId: row.category_id,
+    epgChannelId: row.epg_channel_id,
     tvArchive: row.tv_archive,
     tvArchiveDuration: row.tv_archive_duration,
   };

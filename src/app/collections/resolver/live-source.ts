@@ -1,0 +1,26 @@
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { EpgProgram } from '~common/guide-records';
+import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
+import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+
+/** A channel of a collection as players need it. */
+export interface LiveItemDetail {
+  playback: ResolvedPlayback;
+  /** As its list has it; null for channels of portals. */
+  channel: M3uChannel | null;
+}
+
+/** What differs between the kinds of sources. The items are channels of the given source. */
+export interface LiveSource {
+  /** Rejects when the channel can't be played. */
+  resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail>;
+  /** By what the imported guides know a channel, the likeliest first. */
+  guideKeysOf(item: UnifiedCollectionItem): string[];
+}
+
+/** A portal has a guide of its own. */
+export interface PortalLiveSource extends LiveSource {
+  /** The next programmes, in their order. */
+  nextPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]>;
+  allPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]>;
+}

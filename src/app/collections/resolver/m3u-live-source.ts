@@ -1,0 +1,73 @@
+import { inject, Injectable } from '@angular/core';
+import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
+import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { buildChannelPlayback } from '~/m3u/live/live-channel';
+import { getChannelEpgId } from '~/playlists/records/channel-requests';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import type { LiveItemDetail, LiveSource } from './live-source';
+
+/** Channels of M3U lists. */
+@Injectable({ providedIn: 'root' })
+export class M3uLiveSource implements LiveSource {
+  private readonly playlists = inject(PlaylistsService);
+  /** Lists may be large, and who looks through a history goes from one entry to the next. */
+  private lastList?: { key: string; channels: Promise<readonly M3uChannel[]> };
+
+  async resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail> {
+    const channel = item.m3uChannel ?? (await this.findChannel(item, playlist)) ?? toChannel(item);
+    return { playback: buildChannelPlayback(channel, null, playlist), channel };
+  }
+
+  guideKeysOf({ m3uChannel, tvgId, name }: UnifiedCollectionItem): string[] {
+    return [m3uChannel ? getChannelEpgId(m3uChannel) : tvgId?.trim() || name.trim()];
+  }
+
+  /** Entries may share an address; then the id tells. */
+  private async findChannel(
+    { streamUrl, channelId }: UnifiedCollectionItem,
+    playlist: PlaylistMeta,
+  ): Promise<M3uChannel | undefined> {
+    const channels = await this.channelsOf(playlist);
+    const sameAddress = channels.filter(({ url }) => url === streamUrl);
+    return (
+      sameAddress.find(({ id }) => id === channelId) ??
+      sameAddress[0] ??
+      channels.find(({ id }) => id === channelId)
+    );
+  }
+
+  private async channelsOf({ _id: id, updateDate }: PlaylistMeta): Promise<readonly M3uChannel[]> {
+    const key = `${id} ${updateDate}`;
+    if (this.lastList?.key !== key) {
+      const channels = this.playlists
+        .getPlaylist(id, { raw: false })
+        .then((playlist) => playlist?.playlist?.items ?? []);
+      this.lastList = { key, channels };
+    }
+    const list = this.lastList;
+    try {
+      return await list.channels;
+    } catch (error) {
+      if (this.lastList === list) this.lastList = undefined;
+      throw error;
+    }
+  }
+}
+
+/** What the history knows of a channel that its list no longer has. */
+function toChannel(item: UnifiedCollectionItem): M3uChannel {
+  const { name, radio = '', groupTitle: title = '' } = item;
+  return {
+    id: item.channelId ?? '',
+    name,
+    url: item.streamUrl ?? '',
+    raw: '',
+    radio,
+    timeshift: '',
+    epgParams: '',
+    group: { title },
+    tvg: { id: item.tvgId ?? '', name, url: '', logo: item.logo ?? '', rec: '' },
+    catchup: { type: '', days: '', source: '' },
+    http: { 'user-agent': '', referrer: '', origin: '' },
+  };
+}

@@ -1,0 +1,174 @@
+import { computed, inject, Injectable, untracked } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { firstValueFrom } from 'rxjs';
+import type { EpgProgram } from '~common/guide-records';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { createConcurrencyLimit } from '~/core/async/concurrency-limit';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { EpgService } from '~/core/epg/epg.service';
+import { normalizeProgramTimes, programOnAir } from '~/core/epg/program-times';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
+import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
+import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
+import type { LiveItemDetail, LiveSource, PortalLiveSource } from './live-source';
+import { M3uLiveSource } from './m3u-live-source';
+import { PortalProgramMemory } from './portal-program-memory';
+import { StalkerLiveSource } from './stalker-live-source';
+import { XtreamLiveSource } from './xtream-live-source';
+
+/** Portals block boxes that ask too much at once. */
+const MOST_REQUESTS = 3;
+
+/** By the uid of the item; null where nothing is on, or nothing is known. */
+export type CurrentPrograms = Map<string, EpgProgram | null>;
+
+/** Finds stream and programmes of favourite and recent channels, whatever source is open. */
+@Injectable({ providedIn: 'root' })
+export class StreamResolver {
+  private readonly store = inject(Store);
+  private readonly playlists = inject(PlaylistsService);
+  private readonly epg = inject(EpgService);
+  private readonly bridge = inject(EpgBridgeService);
+  private readonly settings = inject(SettingsStore);
+  private readonly urls = inject(XtreamUrlService);
+  private readonly m3u = inject(M3uLiveSource);
+  private readonly xtream = inject(XtreamLiveSource);
+  private readonly stalker = inject(StalkerLiveSource);
+  private readonly memory = new PortalProgramMemory();
+  private readonly logger = createLogger('StreamResolver');
+
+  private readonly listed = this.store.selectSignal(selectAllPlaylists);
+  private readonly listedById = computed(() => new Map(this.listed().map((one) => [one._id, one])));
+
+  /** Rejects when the channel can't be played: with "nothing_to_play", or with what its portal says. */
+  async resolveLiveDetail(item: UnifiedCollectionItem): Promise<LiveItemDetail> {
+    const playlist = await this.playlistOf(item);
+    if (!playlist) {
+      this.store.dispatch(PlaylistActions.playlistFoundMissing({ playlistId: item.playlistId }));
+      throw new Error('source_removed');
+    }
+    return this.sourceOf(item).resolve(item, playlist);
+  }
+
+  /**
+   * What is on now on these channels. Asks their portals too, so it is meant for few: lists ask for what imported guides
+   * know, and for the rest one after the other. Never rejects, and is empty where there is no guide.
+   */
+  async loadEpgForItems(items: readonly UnifiedCollectionItem[]): Promise<CurrentPrograms> {
+    const programs = await this.loadImportedPrograms(items);
+    const limit = createConcurrencyLimit(MOST_REQUESTS);
+    const missing = items.filter((item) => programs.get(item.uid) === null && this.hasPortalGuide(item));
+    await Promise.all(
+      missing.map((item) => limit(async () => programs.set(item.uid, await this.loadPortalProgram(item)))),
+    );
+    return programs;
+  }
+
+  /** The same of imported guides alone: no provider is asked. */
+  async loadImportedPrograms(items: readonly UnifiedCollectionItem[]): Promise<CurrentPrograms> {
+    if (!this.bridge.supportsProgramLookup) return new Map();
+    const channels = items.filter(isChannelWithPrograms);
+    const lists = itemsBySource(channels.filter(({ sourceType }) => sourceType === 'm3u'));
+    const parts = await Promise.all([
+      this.lookUp(channels.filter(({ sourceType }) => sourceType !== 'm3u')),
+      ...lists.map(([playlistId, items]) => this.lookUp(items, this.listedById().get(playlistId)?.epgUrls)),
+    ]);
+    return new Map(parts.flat());
+  }
+
+  /** Whether a portal may know more than the imported guides. */
+  hasPortalGuide(item: UnifiedCollectionItem): boolean {
+    return this.bridge.supportsProgramLookup && item.sourceType !== 'm3u' && isChannelWithPrograms(item);
+  }
+
+  /** What a portal itself says is on now; it is asked again only when that has run out. Never rejects. */
+  async loadPortalProgram(item: UnifiedCollectionItem): Promise<EpgProgram | null> {
+    const [source, playlist] = [this.portalOf(item), this.listedById().get(item.playlistId)];
+    if (!source || !playlist || !this.hasPortalGuide(item)) return null;
+    const offset = untracked(this.settings.resolvedEpgOffsetMinutes);
+    const programs = await this.memory.get(item.uid, offset, () => source.nextPrograms(item, playlist));
+    return programOnAir(programs, subtractEpgOffset(Date.now(), offset));
+  }
+
+  /** All programmes of a channel: those of an imported guide, else its portal's. Never rejects. */
+  async loadPrograms(item: UnifiedCollectionItem): Promise<EpgProgram[]> {
+    if (!this.bridge.supportsProgramLookup || !isChannelWithPrograms(item)) return [];
+    try {
+      for (const key of this.sourceOf(item).guideKeysOf(item)) {
+        const programs = normalizeProgramTimes((key && (await this.bridge.getChannelPrograms(key))) || []);
+        if (programs.length > 0) return programs;
+      }
+      const playlist = await this.playlistOf(item);
+      return (playlist && (await this.portalOf(item)?.allPrograms(item, playlist))) ?? [];
+    } catch (error) {
+      this.logger.warn('The programmes of a channel could not be loaded:', error);
+      return [];
+    }
+  }
+
+  /** The address of a past programme of an Xtream channel, in epoch seconds. Null when its server has none. */
+  async resolveXtreamCatchupUrl(
+    item: UnifiedCollectionItem,
+    startSeconds: number,
+    stopSeconds: number,
+  ): Promise<string | null> {
+    const playlist = await this.playlistOf(item);
+    const account = playlist && (await this.xtream.streamAccountOf(playlist));
+    if (!account || !item.xtreamId) return null;
+    return this.urls
+      .resolveCatchupUrl(
+        item.playlistId,
+        account,
+        item.xtreamId,
+        startSeconds,
+        stopSeconds,
+        account.serverTimezone,
+      )
+      .catch(() => null);
+  }
+
+  private async lookUp(
+    items: readonly UnifiedCollectionItem[],
+    sourceUrls?: readonly string[],
+  ): Promise<[uid: string, program: EpgProgram | null][]> {
+    const keysOf = (item: UnifiedCollectionItem): string[] => this.sourceOf(item).guideKeysOf(item);
+    const programs = await firstValueFrom(
+      this.epg.getCurrentProgramsForChannels(items.flatMap(keysOf), {
+        sourceUrls,
+        // A portal's channels may be linked to any guide.
+        anySourceFallback: sourceUrls === undefined,
+      }),
+      { defaultValue: new Map<string, EpgProgram | null>() },
+    );
+    return items.map((item) => {
+      const found = keysOf(item).map((key) => programs.get(key) ?? null);
+      return [item.uid, found.find((program) => program !== null) ?? null];
+    });
+  }
+
+  private sourceOf({ sourceType }: UnifiedCollectionItem): LiveSource {
+    return { m3u: this.m3u, xtream: this.xtream, stalker: this.stalker }[sourceType];
+  }
+
+  private portalOf({ sourceType }: UnifiedCollectionItem): PortalLiveSource | undefined {
+    return { m3u: undefined, xtream: this.xtream, stalker: this.stalker }[sourceType];
+  }
+
+  /** Nothing when the source has been removed. */
+  private async playlistOf({ playlistId }: UnifiedCollectionItem): Promise<PlaylistMeta | undefined> {
+    const listed = untracked(this.listedById).get(playlistId);
+    if (listed) return listed;
+    // The store may not have read them yet.
+    const stored = await firstValueFrom(this.playlists.getAllPlaylists());
+    return stored.find(({ _id }) => _id === playlistId);
+  }
+}
+
+function isChannelWithPrograms({ contentType, radio }: UnifiedCollectionItem): boolean {
+  return contentType === 'live' && radio !== 'true';
+}
