@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { of, throwError } from 'rxjs';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { WorkspaceHeaderContextService } from '~/navigation/workspace-header-context.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
@@ -70,8 +71,10 @@ describe('the button that clears the history', () => {
     const dispatch = vi.spyOn(TestBed.inject(Store), 'dispatch');
     vi.spyOn(console, 'warn').mockReturnValue();
     playlists.clearPlaylistRecentlyViewed.mockReturnValue(throwError(() => new Error('full')));
+    const notify = vi.spyOn(TestBed.inject(NoticesService), 'show');
     await header.runHeaderBulkAction();
     expect(dispatch).not.toHaveBeenCalled();
+    expect(notify).toHaveBeenCalledOnce();
     expect(header.headerBulkAction()?.disabled).toBe(false);
 
     playlists.clearPlaylistRecentlyViewed.mockReturnValue(of({ _id: 'm', recentlyViewed: [] }));

@@ -4,6 +4,7 @@ import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist, sourceTypeOf } from '~common/playlists/playlist-kind';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
 import {
   LiveSidebarStateService,
@@ -26,6 +27,7 @@ const logger = createLogger('WorkspaceHeaderService');
 @Injectable()
 export class WorkspaceHeaderService {
   private readonly router = inject(Router);
+  private readonly notices = inject(NoticesService);
   private readonly store = inject(Store);
   private readonly playlistsService = inject(PlaylistsService);
   private readonly refreshAction = inject(PlaylistRefreshActionService);
@@ -130,6 +132,7 @@ export class WorkspaceHeaderService {
       reloadWithRefreshParam(this.router, this.routeState.currentUrl());
     } catch (error) {
       logger.warn('Could not clear the history.', error);
+      this.notices.show('WORKSPACE.DASHBOARD.ACTION_FAILED', { duration: 5000, error: true });
     }
   }
 
