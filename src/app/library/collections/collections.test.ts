@@ -170,6 +170,22 @@ describe('favourites and history', () => {
     expect(dbReorderGlobalFavorites).toHaveBeenCalledWith([
       { contentId: 1001, playlistId: 'x', position: 0 },
     ]);
+    dbReorderGlobalFavorites.mockResolvedValue({ success: false });
+    await expect(favorites().reorder(items, everything)).rejects.toThrow('could not be stored');
+  });
+
+  it('keep the order of all sources in the web version, and within it that of one account', async () => {
+    const items = await favorites().getFavorites(everything);
+    const chosen = ['Film 2', 'A', 'Film 1', 'B'];
+    const orderOf = async () => namesOf(await favorites().getFavorites(everything)).slice(0, 4);
+    await favorites().reorder(
+      chosen.map((name) => find(items, name)),
+      everything,
+    );
+    expect(await orderOf()).toEqual(chosen);
+    await favorites().reorder([find(items, 'Film 1'), find(items, 'Film 2')], one('x'));
+    expect(namesOf(await favorites().getFavorites(one('x')))).toEqual(['Film 1', 'Film 2']);
+    expect(await orderOf()).toEqual(['Film 1', 'A', 'Film 2', 'B']);
   });
 
   it('lose a film, and not the channel with the same id', async () => {

@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import { isNotString } from '~common/text/loose-values';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { DatabaseService } from '~/core/database/database.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import type { FavoriteChannel } from '~/playlists/storage/playlist-storage';
@@ -10,11 +11,9 @@ import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { itemsBySource, type UnifiedCollectionItem } from './collection-item';
 import { m3uFavoriteItem, stalkerCollectionItem, xtreamCollectionItem } from './collection-item-mapping';
 import { type CollectionScope, CollectionSourcesService } from './collection-sources.service';
-import { orderFavorites } from './favorites-order';
+import { orderFavorites, reorderSome } from './favorites-order';
+import { FavoritesOrderStorage } from './favorites-order-storage';
 import { inOrderOf, isEntryOf, toPortalEntry, withoutItems } from './stored-entries';
-
-/** The user's order of all favourite channels, as uids. */
-const ORDER_KEY = 'global-favorites-channel-order-v1';
 
 /** The favourites of one source, or of all. */
 @Injectable({ providedIn: 'root' })
@@ -23,11 +22,14 @@ export class FavoritesDataService {
   private readonly playlists = inject(PlaylistsService);
   private readonly xtream = inject(XtreamDataSource);
   private readonly database = inject(DatabaseService);
+  private readonly order = inject(FavoritesOrderStorage);
+  /** The desktop database keeps the order of titles with them. */
+  private readonly hasPositions = inject(RuntimeService).supportsAppStateStorage;
 
   /** In the user's order. */
   async getFavorites(request: CollectionScope): Promise<UnifiedCollectionItem[]> {
     const items = await this.sources.collect(request, (playlist, type) => this.read(playlist, type));
-    return isOneSource(request) ? items : orderFavorites(items, await this.readOrder());
+    return isOneSource(request) ? items : orderFavorites(items, await this.order.read());
   }
 
   async addFavorite(item: UnifiedCollectionItem): Promise<void> {
@@ -54,19 +56,27 @@ export class FavoritesDataService {
     await Promise.all(removals);
   }
 
-  /** Items that are not given, as those of locked groups, follow behind. */
+  /** Items that are not given, as those of locked groups, follow behind. Rejects when it could not be stored. */
   async reorder(items: readonly UnifiedCollectionItem[], request: CollectionScope): Promise<void> {
-    const isOne = isOneSource(request);
-    if (isOne && items[0]?.sourceType !== 'xtream') {
+    const uids = items.map(({ uid }) => uid);
+    if (!isOneSource(request)) {
+      await Promise.all([this.reorderTitles(items), this.order.write(uids)]);
+    } else if (items[0]?.sourceType !== 'xtream') {
       await this.sources.change(request.playlistId, 'favorites', (stored) => inOrderOf(stored, items));
-      return;
+    } else if (this.hasPositions) {
+      await this.reorderTitles(items);
+    } else {
+      await this.order.write(reorderSome((await this.order.read()) ?? [], uids));
     }
-    // Only the desktop database keeps these two.
+  }
+
+  private async reorderTitles(items: readonly UnifiedCollectionItem[]): Promise<void> {
     const places = items
       .filter((item) => item.sourceType === 'xtream' && item.contentId !== undefined)
       .map(({ contentId = 0, playlistId }, position) => ({ contentId, playlistId, position }));
-    if (places.length > 0) await this.database.reorderGlobalFavorites(places);
-    if (!isOne) await this.database.setAppState(ORDER_KEY, JSON.stringify(items.map(({ uid }) => uid)));
+    if (!this.hasPositions || places.length === 0) return;
+    if (!(await this.database.reorderGlobalFavorites(places)))
+      throw new Error('The order could not be stored');
   }
 
   private async read(playlist: PlaylistMeta, type: SourceType): Promise<UnifiedCollectionItem[]> {
@@ -74,7 +84,8 @@ export class FavoritesDataService {
     switch (type) {
       case 'xtream': {
         const rows = await this.xtream.getFavorites(playlist._id);
-        return orderFavorites(rows.map((row) => xtreamCollectionItem(row, playlist)));
+        const items = rows.map((row) => xtreamCollectionItem(row, playlist));
+        return orderFavorites(items, this.hasPositions ? null : await this.order.read());
       }
       case 'stalker':
         return favorites
@@ -90,15 +101,6 @@ export class FavoritesDataService {
           .sort((a, b) => placeOf(a) - placeOf(b))
           .map(({ channel }) => m3uFavoriteItem(channel, playlist));
       }
-    }
-  }
-
-  private async readOrder(): Promise<string[] | null> {
-    try {
-      const uids: unknown = JSON.parse((await this.database.getAppState(ORDER_KEY)) ?? 'null');
-      return Array.isArray(uids) ? (uids as string[]) : null;
-    } catch {
-      return null;
     }
   }
 

@@ -12,6 +12,13 @@ export function orderFavorites(
   return [...items].sort((a, b) => placeOf(a) - placeOf(b) || newestFirst(a.addedAt, b.addedAt));
 }
 
+/** Gives these uids their new order in the places that they have; new ones follow behind. */
+export function reorderSome(saved: readonly string[], uids: readonly string[]): string[] {
+  const moved = new Set(uids);
+  const inOrder = [...uids];
+  return [...saved.map((uid) => (moved.has(uid) ? (inOrder.shift() ?? uid) : uid)), ...inOrder];
+}
+
 /** For sorting by ISO texts. */
 export function newestFirst(a = '', b = ''): number {
   if (a === b) return 0;

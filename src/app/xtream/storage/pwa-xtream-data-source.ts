@@ -188,9 +188,9 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   override async getFavorites(playlistId: string): Promise<XtreamCollectionRow[]> {
     const entries = this.userData.favorites(playlistId);
     const titles = await this.titlesOf(playlistId, entries);
-    return entries.flatMap(({ id, addedAt }, position) => {
+    return entries.flatMap(({ id, addedAt }) => {
       const title = titles.get(id);
-      return title ? [{ ...title, added_at: addedAt, position }] : [];
+      return title ? [{ ...title, added_at: addedAt }] : [];
     });
   }
 
