@@ -1,4 +1,4 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
 import { VideoPlayerComponent } from './live/video-player.component';
 import { provideM3uWorkspaceRouteSession } from './m3u-route-session';
 
@@ -11,8 +11,21 @@ export function createM3uWorkspaceRoutes(): Routes {
       providers: [provideM3uWorkspaceRouteSession()],
       children: [
         { path: '', pathMatch: 'full', redirectTo: 'all' },
+        collectionRoute('favorites'),
+        collectionRoute('recent'),
         { path: ':view', component: VideoPlayerComponent },
       ],
     },
   ];
+}
+
+function collectionRoute(mode: 'favorites' | 'recent'): Route {
+  return {
+    path: mode,
+    data: { mode, portalType: 'm3u', defaultScope: 'playlist' },
+    loadComponent: () =>
+      import('~/collections/page/unified-collection-page.component').then(
+        (m) => m.UnifiedCollectionPageComponent,
+      ),
+  };
 }

@@ -1,4 +1,4 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
 import { desktopOnlyGuard, redirectToInitialWorkspacePath, settingsReadyResolver } from './route-guards';
 
 // Compared in this file, or the production build would hold the development pages.
@@ -28,6 +28,8 @@ export const APP_ROUTES: Routes = [
         path: 'xtreams/:id',
         loadChildren: () => import('~/xtream/xtream.routes').then((m) => m.createXtreamRoutes()),
       },
+      globalCollectionRoute('favorites'),
+      globalCollectionRoute('recent'),
       {
         path: 'search',
         data: { isGlobalSearch: true },
@@ -52,3 +54,14 @@ export const APP_ROUTES: Routes = [
     : []),
   { path: '**', redirectTo: '/' },
 ];
+
+function globalCollectionRoute(mode: 'favorites' | 'recent'): Route {
+  return {
+    path: `global-${mode}`,
+    data: { mode },
+    loadComponent: () =>
+      import('~/collections/routes/global-collection-route.component').then(
+        (m) => m.GlobalCollectionRouteComponent,
+      ),
+  };
+}

@@ -15,6 +15,8 @@ export function createXtreamRoutes(): Routes {
       providers: [provideXtreamWorkspaceRouteSession()],
       children: [
         { path: '', pathMatch: 'full', redirectTo: 'vod' },
+        collectionRoute('favorites'),
+        collectionRoute('recent'),
         {
           path: '',
           component: XtreamContentGateComponent,
@@ -53,6 +55,18 @@ export function createXtreamRoutes(): Routes {
       ],
     },
   ];
+}
+
+/** It needs no catalogue, which may lack or be on its way. */
+function collectionRoute(mode: 'favorites' | 'recent'): Route {
+  return {
+    path: mode,
+    data: { mode },
+    loadComponent: () =>
+      import('~/collections/routes/xtream-collection-route.component').then(
+        (m) => m.XtreamCollectionRouteComponent,
+      ),
+  };
 }
 
 /** All titles of a section, those of a category, and the page of one. */

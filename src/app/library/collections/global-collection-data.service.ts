@@ -88,15 +88,11 @@ export class GlobalCollectionDataService {
     this.items.update((items) => items.filter(({ contentType }) => contentType !== type));
   }
 
-  clearFavorites(items: readonly UnifiedCollectionItem[]): Promise<void> {
-    return this.favorites.clearFavorites(items);
-  }
-
-  /** Goes on in the background. */
-  removeRecentItemsBatch(items: readonly UnifiedCollectionItem[]): void {
-    this.recent
-      .removeRecentItemsBatch(items)
-      .catch((error: unknown) => this.logger.error('Failed to clear the history:', error));
+  /** From the favourites or the history; the shown list stays. */
+  clear(mode: CollectionLoadRequest['mode'], items: readonly UnifiedCollectionItem[]): Promise<void> {
+    return mode === 'favorites'
+      ? this.favorites.clearFavorites(items)
+      : this.recent.removeRecentItemsBatch(items);
   }
 
   promoteRecentItem(item: UnifiedCollectionItem): void {

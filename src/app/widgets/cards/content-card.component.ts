@@ -36,6 +36,8 @@ export class ContentCardComponent {
   readonly showPlaceholder = input(true);
   readonly showTypeBadge = input(true);
   readonly allowPostersOnly = input(true);
+  /** Of the card and its button; for grids that are one tab stop. */
+  readonly tabIndex = input<number | null>(null);
 
   readonly cardClick = output();
   readonly cardFocused = output<boolean>();
@@ -53,6 +55,7 @@ export class ContentCardComponent {
   protected readonly name = computed(() => this.title() || NO_NAME);
   protected readonly dateText = computed(() => {
     const date = new Date(this.date() ?? NaN);
-    return Number.isNaN(date.getTime()) ? '' : formatDate(date, 'd MMM, HH:mm', this.locale());
+    // The first moment of all times stands for an unknown one.
+    return date.getTime() > 0 ? formatDate(date, 'd MMM, HH:mm', this.locale()) : '';
   });
 }

@@ -40,7 +40,9 @@ export function createSimilarTitles({
   const others = createSimilarInPortals({
     type,
     recommendations,
-    excludePlaylistId: () => store.playlistId() ?? undefined,
+    // Over a collection the source's own catalogue is not loaded.
+    excludePlaylistId: () =>
+      (store.getContentByType()(section).length > 0 ? store.playlistId() : null) ?? undefined,
   });
   return computed(() => {
     const titles = new Set(own().map(({ title }) => normalizeTitle(title).exact));

@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { computed, effect, inject, type Signal, untracked } from '@angular/core';
+import { computed, effect, inject, InjectionToken, type Signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import type { ContentPlace } from '~common/content-place';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -9,6 +9,12 @@ import { sectionOf } from '~/playlists/xtream/sections';
 import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
 import { watchXtreamMetadataBackfill } from './metadata-backfill';
+
+/** Given around pages that have no address of their own, because they lie over another page. */
+export interface TitleOverlay {
+  close(): void;
+}
+export const TITLE_OVERLAY = new InjectionToken<TitleOverlay>('TITLE_OVERLAY');
 
 interface PageTitle {
   key: Signal<XtreamTitleKey | null>;
@@ -24,6 +30,7 @@ export class XtreamTitlePage {
   private readonly notices = inject(NoticesService);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
+  private readonly overlay = inject(TITLE_OVERLAY, { optional: true });
 
   readonly isFavorite = this.store.isFavorite;
 
@@ -40,7 +47,7 @@ export class XtreamTitlePage {
       if (key) untracked(() => void this.store.checkFavoriteStatus(key));
     });
     watchXtreamMetadataBackfill(listedKey, title.info);
-    whenLocked(title.place, () => void this.openSection());
+    whenLocked(title.place, () => (this.overlay ? this.overlay.close() : void this.openSection()));
   }
 
   async toggleFavorite(backdropUrl?: string | null): Promise<void> {
@@ -55,6 +62,10 @@ export class XtreamTitlePage {
   }
 
   goBack(): void {
+    if (this.overlay) {
+      this.overlay.close();
+      return;
+    }
     // A page that was opened by its address has nothing of the program behind it.
     const { navigationId } = (this.location.getState() ?? {}) as { navigationId?: number };
     if (navigationId === 1) void this.openSection(this.categoryId());

@@ -64,9 +64,7 @@ export class XtreamMovie {
     return key && { playlistId: key.playlistId, contentXtreamId: key.xtreamId, contentType: 'vod' };
   });
 
-  readonly catalogItem = computed(() =>
-    this.store.vodStreams().find(({ xtream_id }) => xtream_id === this.vodId()),
-  );
+  readonly catalogItem = computed(() => this.store.findTitle('movie', this.vodId()));
   readonly category = computed(() => {
     const id = Number(this.catalogItem()?.category_id ?? this.categoryId());
     return this.store.vodCategories().find((category) => category.id === id);

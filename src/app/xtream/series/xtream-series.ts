@@ -46,9 +46,7 @@ export class XtreamSeries {
     },
     { equal: hasSameContent },
   );
-  readonly catalogItem = computed(() =>
-    this.store.serialStreams().find(({ xtream_id }) => xtream_id === this.seriesId()),
-  );
+  readonly catalogItem = computed(() => this.store.findTitle('series', this.seriesId()));
   /** Null when the provider has nothing to say. */
   readonly info = computed(() => {
     const info = this.loaded.details()?.info;

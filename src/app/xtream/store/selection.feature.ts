@@ -2,7 +2,7 @@ import { computed, type Signal } from '@angular/core';
 import { patchState, signalStoreFeature, type, withComputed, withMethods, withState } from '@ngrx/signals';
 import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
-import type { XtreamSection } from '~/playlists/xtream/sections';
+import { sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
 import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
 import type { XtreamContentLoadState } from '../import/content-state';
 import { CatalogCategories, ratingOf, searchTextsOf, sortCatalogItems } from './catalog-list';
@@ -149,6 +149,13 @@ export function withSelection() {
         },
         setSelectedItem(selectedItem: XtreamContentRow | null): void {
           patchState(store, { selectedItem });
+        },
+        /** As the catalogue has it, else as whoever opened it knows it. */
+        findTitle(type: 'movie' | 'series', xtreamId: number): XtreamContentRow | undefined {
+          const isIt = (item: XtreamContentRow): boolean => item.type === type && item.xtream_id === xtreamId;
+          const opened = store.selectedItem();
+          const listed = store.getContentByType()(sectionOf(type));
+          return listed.find(isIt) ?? (opened && isIt(opened) ? opened : undefined);
         },
         loadMoreContent(): void {
           if (store.hasMoreContent())

@@ -1,0 +1,26 @@
+import { Component, input, output } from '@angular/core';
+import type { CollectionDetailState } from '~/library/links/collection-links';
+import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
+import { XtreamCollectionDetailComponent } from './xtream-collection-detail.component';
+
+/** A film or series that is open over a collection. Its page is loaded when a source of its kind needs it. */
+@Component({
+  selector: 'app-global-collection-detail-host',
+  template: `
+    @let title = detail();
+    @defer (on immediate) {
+      <app-xtream-collection-detail
+        [item]="title.item"
+        [seriesResume]="title.seriesResume"
+        (closeRequested)="closeRequested.emit()"
+      />
+    } @placeholder {
+      <app-portal-detail-shell [isLoading]="true" (backClicked)="closeRequested.emit()" />
+    }
+  `,
+  imports: [PortalDetailShellComponent, XtreamCollectionDetailComponent],
+})
+export class GlobalCollectionDetailHostComponent {
+  readonly detail = input.required<CollectionDetailState>();
+  readonly closeRequested = output();
+}

@@ -1,0 +1,117 @@
+import { signal, type WritableSignal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute, convertToParamMap } from '@angular/router';
+import { BehaviorSubject } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { ContentType } from '~common/portals/xtream-records';
+import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { CollectionHistoryEntry } from './collection-history-entry';
+import { createCollectionScopeState } from './collection-scope-state';
+import { ContentTypeSelection } from './content-type-selection';
+
+type Scope = CollectionLoadRequest['scope'];
+
+const film = {
+  ...{ uid: 'xtream::x::5', sourceType: 'xtream', contentType: 'movie', xtreamId: 5 },
+  ...{ playlistId: 'x', playlistName: 'X', name: 'Film' },
+} as UnifiedCollectionItem;
+const newEntry = () => TestBed.runInInjectionContext(() => new CollectionHistoryEntry());
+
+beforeEach(() => history.replaceState({ navigationId: 7 }, ''));
+afterEach(() => {
+  history.replaceState(null, '');
+  localStorage.clear();
+});
+
+it('opens a title in an entry of its own, which Back closes', async () => {
+  const entry = newEntry();
+  entry.changeView({ scope: 'all' });
+  entry.open(film);
+  expect(entry.detail()?.item).toMatchObject({ uid: film.uid, xtreamId: 5 });
+  // What the router keeps there stays.
+  expect(history.state).toMatchObject({ navigationId: 7 });
+  // As after a reload.
+  expect(newEntry().detail()?.item.name).toBe('Film');
+
+  entry.close();
+  await vi.waitFor(() => expect(entry.detail()).toBeUndefined());
+  expect(entry.view()).toEqual({ scope: 'all', selectedContentType: 'movie' });
+});
+
+describe('the tab', () => {
+  const items = signal<UnifiedCollectionItem[]>([]);
+  const loaded = signal<object | null>(null);
+  let wanted: WritableSignal<ContentType | undefined>;
+  let types: ContentTypeSelection;
+  const load = (...contentTypes: ContentType[]): void => {
+    items.set(contentTypes.map((contentType) => ({ ...film, contentType })));
+    loaded.set({});
+  };
+
+  beforeEach(() => {
+    items.set([]);
+    loaded.set(null);
+    wanted = signal(undefined);
+    types = new ContentTypeSelection({ items, loaded, wanted });
+  });
+
+  it('is one that has items', () => {
+    wanted.set('series');
+    expect(types.selected()).toBe('series');
+    load('live', 'movie');
+    expect(types.selected()).toBe('live');
+    load('movie');
+    expect(types.selected()).toBe('movie');
+    load('live', 'movie');
+    expect(types.selected()).toBe('movie');
+  });
+
+  it('stays when its last item is removed, and is left when it was cleared', () => {
+    load('live', 'movie');
+    types.selected.set('movie');
+    items.update(([channel]) => [channel]);
+    expect([types.selected(), types.current()]).toEqual(['movie', []]);
+    types.leaveEmpty();
+    expect(types.selected()).toBe('live');
+  });
+});
+
+describe('the scope', () => {
+  const query = new BehaviorSubject(convertToParamMap({}));
+  const open = (playlistId: string | null, defaultScope?: Scope) => {
+    const entry = newEntry();
+    return TestBed.runInInjectionContext(() =>
+      createCollectionScopeState({
+        ...{ mode: signal('favorites'), playlistId: signal(playlistId), entry },
+        defaultScope: signal(defaultScope),
+      }),
+    );
+  };
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({
+      providers: [{ provide: ActivatedRoute, useValue: { queryParamMap: query } }],
+    });
+  });
+
+  it.each<[string, string | null, Scope | undefined, object, Scope | undefined, Scope]>([
+    ['one source where nothing else is said', 'x', undefined, {}, undefined, 'playlist'],
+    ['all where there is no source', null, 'playlist', { scope: 'playlist' }, 'playlist', 'all'],
+    ['what the page begins with', 'x', 'all', {}, undefined, 'all'],
+    ['what its history entry says', 'x', 'playlist', {}, 'all', 'all'],
+    ['what its address says', 'x', 'all', { scope: 'playlist' }, 'all', 'playlist'],
+  ])('is %s', (_, playlistId, defaultScope, params, inHistory, expected) => {
+    query.next(convertToParamMap(params));
+    if (inHistory) history.replaceState({ collectionViewState: { scope: inHistory } }, '');
+    expect(open(playlistId, defaultScope).scope()).toBe(expected);
+  });
+
+  it('stays as the user chose it, also on the pages of other sources', () => {
+    query.next(convertToParamMap({}));
+    const first = open('x');
+    first.select('all');
+    expect(first.scope()).toBe('all');
+    history.replaceState(null, '');
+    expect(open('y').scope()).toBe('all');
+  });
+});
