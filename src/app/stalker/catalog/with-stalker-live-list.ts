@@ -1,25 +1,83 @@
-import { computed } from '@angular/core';
-import { signalStoreFeature, withMethods, withProps } from '@ngrx/signals';
+import { computed, inject, type Signal } from '@angular/core';
+import { signalStoreFeature, type, withComputed, withMethods, withProps } from '@ngrx/signals';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { toTrimmedString } from '~common/text/loose-values';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { StalkerChannel } from '../items/stalker-records';
+import type { OpenPortal } from './itv-channel-list';
+import { ALL_CATEGORIES } from './stalker-categories';
+import { lockedStalkerKeys, withoutLockedStalkerItems } from './stalker-content-page';
+import { StalkerItvCache } from './stalker-itv-cache';
+
+interface Portal {
+  state: { currentPlaylist: PlaylistMeta | undefined; selectedCategoryId: string | null | undefined };
+  props: { portalKey: Signal<string | undefined> };
+  methods: { askPortal(params: Record<string, string>): Promise<unknown> };
+}
 
 /** All channels of the portal at once, where it gives them. */
 export function withStalkerLiveList() {
   return signalStoreFeature(
-    withProps(() => ({
-      itvFullListActive: computed(() => false),
-      itvFullListLoading: computed(() => false),
-      itvFullListUnsupported: computed(() => false),
-      itvFullListProgress: computed((): { loaded: number; total: number } | null => null),
-      /** Without locked ones, as in the category. */
-      itvFullChannelList: computed((): readonly StalkerChannel[] => []),
-      /** Those of the selected category; null while the portal has to be asked for them page by page. */
-      itvCategoryChannels: computed((): readonly StalkerChannel[] | null => null),
-      /** By the number of the category; all channels stand under NaN. */
-      itvCategoryItemCounts: computed((): ReadonlyMap<number, number> => new Map()),
-    })),
-    withMethods(() => ({
-      preloadItvChannels: (): void => undefined,
-      refreshItvChannels: (): void => undefined,
-    })),
+    { state: type<Portal['state']>(), props: type<Portal['props']>(), methods: type<Portal['methods']>() },
+    withProps((store) => {
+      const cache = inject(StalkerItvCache);
+      const lock = inject(ParentalLockService);
+      const list = computed(() => {
+        const key = store.portalKey();
+        return key === undefined ? undefined : cache.listOf(key);
+      });
+      const locked = computed(() => lockedStalkerKeys(lock, store.currentPlaylist()?._id, 'itv'));
+      return {
+        _itvList: list,
+        /** Without locked ones. While they are fetched page by page, those that have come. */
+        itvFullChannelList: computed(() =>
+          withoutLockedStalkerItems(list()?.channels() ?? [], 'itv', locked()),
+        ),
+      };
+    }),
+    withComputed(({ _itvList: list, itvFullChannelList: channels, ...store }) => {
+      const byCategory = computed(() =>
+        Map.groupBy(channels(), ({ tv_genre_id }) => toTrimmedString(tv_genre_id)),
+      );
+      const isWhole = computed(() => list()?.isWhole() ?? false);
+      return {
+        itvFullListActive: isWhole,
+        itvFullListLoading: computed(() => list()?.isLoading() ?? false),
+        itvFullListFailed: computed(() => list()?.hasFailed() ?? false),
+        itvFullListUnsupported: computed(() => list()?.isUnsupported() ?? false),
+        itvFullListProgress: computed(() => list()?.progress() ?? null),
+        /** Those of the selected category; null while the portal has to be asked for them page by page. */
+        itvCategoryChannels: computed((): readonly StalkerChannel[] | null => {
+          const category = store.selectedCategoryId();
+          if (category === ALL_CATEGORIES) return channels().length > 0 ? channels() : null;
+          // Some channels stand in categories that their row doesn't name.
+          return (isWhole() && category && byCategory().get(category)) || null;
+        }),
+        /** By the number of the category; all channels stand under NaN. */
+        itvCategoryItemCounts: computed((): ReadonlyMap<number, number> => {
+          const counts = [...byCategory()].map(([id, { length }]) => [Number(id || NaN), length] as const);
+          return new Map([...counts, [NaN, channels().length]]);
+        }),
+      };
+    }),
+    withMethods((store) => {
+      const open = (): OpenPortal => {
+        const key = store.portalKey();
+        return {
+          url: store.currentPlaylist()?.portalUrl ?? '',
+          ask: (params) => store.askPortal(params),
+          isOpen: () => store.portalKey() === key,
+        };
+      };
+      return {
+        /** Never rejects, as the next one. */
+        async preloadItvChannels(): Promise<void> {
+          await store._itvList()?.load(open());
+        },
+        async refreshItvChannels(): Promise<void> {
+          await store._itvList()?.refresh(open());
+        },
+      };
+    }),
   );
 }

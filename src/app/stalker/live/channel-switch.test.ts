@@ -1,0 +1,62 @@
+import { afterEach, expect, it } from 'vitest';
+import { TestBed } from '@angular/core/testing';
+import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
+import { openHandedOverChannel } from './live-auto-open';
+import { openLivePage } from './live-page-fixture';
+
+afterEach(() => history.replaceState(null, ''));
+
+const settle = (): Promise<unknown> => new Promise((resolve) => setTimeout(resolve));
+
+it('goes through the list in which the last channel was chosen', async () => {
+  const { live, lists, switcher, store, lockedIds } = await openLivePage();
+  const watchedAfter = async (direction: 'up' | 'down'): Promise<unknown> => {
+    switcher.step(direction);
+    await settle();
+    return live.channel()?.id;
+  };
+  store.setSelectedCategory('10');
+  switcher.play(lists.shown()[1]);
+  // The list shown meanwhile doesn't matter.
+  store.setSelectedCategory('20');
+  TestBed.tick();
+  expect(switcher.canReveal()).toBe(true);
+  expect([await watchedAfter('down'), await watchedAfter('down')]).toEqual(['3', '1']);
+
+  store.setSelectedCategory('*');
+  switcher.play(lists.shown()[2], lists.shown());
+  lockedIds.set(['20']);
+  expect(await watchedAfter('down')).toBe('1');
+});
+
+it('shows the channel that plays in its category', async () => {
+  const { lists, switcher, store } = await openLivePage();
+  store.setSelectedCategory('10');
+  switcher.play(lists.shown()[0]);
+  store.setSelectedCategory('20');
+  store.setSearchPhrase('channel 5');
+  await switcher.reveal();
+  expect([store.selectedCategoryId(), store.searchPhrase(), switcher.canReveal()]).toEqual(['10', '', false]);
+});
+
+it.each([
+  ['another page hands over', { openStalkerLiveItemId: '5', openStalkerLivePlaylistId: 'home' }, null, '5'],
+  ['was watched last', {}, 4, '4'],
+  [
+    'belongs to another portal',
+    { openStalkerLiveItemId: '5', openStalkerLivePlaylistId: 'other' },
+    null,
+    undefined,
+  ],
+])('opens a channel that %s', async (_name, state, lastWatched, expected) => {
+  const { live, store } = await openLivePage();
+  history.replaceState(state, '');
+  const service = TestBed.inject(LastWatchedChannelService);
+  let toResume = lastWatched;
+  service.channelToResume = () => toResume;
+  service.endResume = () => void (toResume = null);
+  TestBed.runInInjectionContext(openHandedOverChannel);
+  TestBed.tick();
+  await settle();
+  expect([live.channel()?.id, store.selectedCategoryId()]).toEqual([expected, expected ? '20' : null]);
+});

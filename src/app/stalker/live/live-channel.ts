@@ -1,0 +1,141 @@
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import type { ContentPlace } from '~common/content-place';
+import type { ResolvedPlayback } from '~common/playback-records';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
+import { readLocalText } from '~/core/storage/local-storage';
+import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PORTAL_PLAYER } from '~/library/portal-tokens';
+import { DesktopStreamHeaders } from '~/player/playback/desktop-stream-headers.service';
+import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
+import type { WatchedChannel } from '~/portal/live/live-source';
+import { StalkerStore } from '../catalog/stalker.store';
+import { type StalkerLiveChannel, StalkerLiveChannels } from './live-channels';
+
+interface Watched {
+  channel: StalkerLiveChannel;
+  type: 'itv' | 'radio';
+  place: ContentPlace;
+  /** Null while the portal is asked for an address, and where mpv or VLC have not been opened yet. */
+  playback: ResolvedPlayback | null;
+  /** Why there is none, as the key of a text. */
+  failure: string | null;
+}
+
+/** What the live page watches: a channel, or a radio station. */
+@Injectable()
+export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel> {
+  private readonly store = inject(StalkerStore);
+  private readonly settings = inject(SettingsStore);
+  private readonly channels = inject(StalkerLiveChannels);
+  private readonly lock = inject(ParentalLockService);
+  private readonly player = inject(PORTAL_PLAYER);
+  private readonly headers = inject(DesktopStreamHeaders);
+  private readonly notices = inject(NoticesService);
+  private readonly logger = createLogger('StalkerLiveStream');
+  private readonly starts = createLatestRequestTracker();
+  private readonly watched = signal<Watched | null>(null);
+
+  /** Null as soon as the lock withholds the channel, or another portal or section is open. */
+  private readonly current = computed(() => {
+    const watched = this.watched();
+    const isOpen =
+      watched?.place.playlistId === this.store.currentPlaylist()?._id &&
+      watched?.type === this.store.selectedContentType();
+    return watched && isOpen && !isLockedLibraryItem(this.lock, watched.place) ? watched : null;
+  });
+  readonly channel = computed(() => this.current()?.channel ?? null);
+  readonly playback = computed(() => this.current()?.playback ?? null);
+  readonly failure = computed(() => this.current()?.failure ?? null);
+  readonly request = this.watched.asReadonly();
+  readonly playsInPage = computed(
+    () => this.store.selectedContentType() === 'radio' || this.player.isEmbeddedPlayer(),
+  );
+  readonly sessionKey = computed(() => {
+    const { place, type, channel } = this.current() ?? {};
+    if (!place || !channel) return '';
+    const contentId = type === 'radio' ? `radio:${channel.id}` : channel.id;
+    return buildPlaybackSessionKey({ kind: 'live', sourceId: place.playlistId, contentId });
+  });
+
+  constructor() {
+    effect(() => {
+      if (this.watched() && !this.current()) untracked(() => this.stop());
+    });
+    inject(DestroyRef).onDestroy(() => this.stop());
+  }
+
+  /** mpv and VLC open at once, or only where the user asks for that: by a double click, a key or a remote control. */
+  async play(
+    channel: StalkerLiveChannel,
+    opensWindow = !this.settings.openStreamOnDoubleClick(),
+  ): Promise<void> {
+    const current = this.current();
+    // A new address would interrupt it. Whoever plays it starts it once more where it has failed.
+    if (current && this.playsInPage() && current.channel.id === channel.id && !current.failure) {
+      this.watched.set({ ...current });
+      return;
+    }
+    const playlistId = this.store.currentPlaylist()?._id;
+    if (!playlistId) return;
+    const start = this.starts.start();
+    this.headers.clear(this);
+    const type = this.store.selectedContentType() === 'radio' ? 'radio' : 'itv';
+    const watched: Watched = {
+      channel,
+      type,
+      place: this.channels.placeOf(channel),
+      playback: null,
+      failure: null,
+    };
+    this.watched.set(watched);
+    this.store.setSelectedChannel(channel);
+    if (type === 'itv')
+      saveLastWatchedChannel({ provider: 'stalker', sourceId: playlistId, contentId: channel.id });
+    if (!this.playsInPage() && !opensWindow) return;
+    try {
+      const playback = await this.askForAddress(watched);
+      const areHeadersSet = type === 'itv' || (await this.headers.apply(playback, this)) !== false;
+      if (!this.starts.isLatest(start) || !areHeadersSet) return;
+      this.watched.set({ ...watched, playback });
+      if (this.playsInPage()) return;
+      const hidesNotice = readLocalText('hideExternalInfoDialog') === 'true';
+      // The launch shows and logs its own failure.
+      this.player.openResolvedPlayback(playback, hidesNotice).catch(() => undefined);
+    } catch (error) {
+      if (this.starts.isLatest(start)) this.fail(watched, error);
+    }
+  }
+
+  /** The same stream once more: the portal's addresses are good once, and for seconds. */
+  async renew(): Promise<ResolvedPlayback> {
+    const watched = this.current();
+    if (!watched) throw new Error('Nothing is watched');
+    return this.askForAddress(watched);
+  }
+
+  stop(): void {
+    this.starts.start();
+    this.headers.clear(this);
+    this.watched.set(null);
+    this.store.setSelectedChannel(undefined);
+  }
+
+  private askForAddress({ channel, type }: Watched): Promise<ResolvedPlayback> {
+    return type === 'radio'
+      ? this.store.resolveRadioPlayback(channel)
+      : this.store.resolveItvPlayback(channel);
+  }
+
+  private fail(watched: Watched, error: unknown): void {
+    this.logger.error('Playback failed', error);
+    const isMissing = (error as Error | undefined)?.message === 'nothing_to_play';
+    const failure = isMissing ? 'PORTALS.CONTENT_NOT_AVAILABLE' : 'PORTALS.PLAYBACK_ERROR';
+    this.watched.set({ ...watched, failure });
+    if (!this.playsInPage()) this.notices.show(failure, { error: true });
+  }
+}

@@ -1,0 +1,117 @@
+import { computed, inject, Injectable, linkedSignal } from '@angular/core';
+import type { ContentPlace } from '~common/content-place';
+import { firstText } from '~common/text/loose-values';
+import { normalizeSearchText } from '~common/text/plain-text';
+import { isLockedLibraryItem, stalkerItemPlace } from '~/library/parental-lock/item-lock';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import type { LiveChannelLists, LiveChannelPages } from '~/portal/live/live-source';
+import { findChannelsByName } from '~/widgets/channels/channel-search';
+import { ChannelSort } from '~/widgets/channels/channel-sort';
+import { StalkerStore } from '../catalog/stalker.store';
+import { stalkerIdString, stalkerItemMatchesId } from '../items/stalker-ids';
+import type { StalkerChannel } from '../items/stalker-records';
+
+/** A channel or station with the name that is shown of it. */
+export interface StalkerLiveChannel extends StalkerChannel {
+  name: string;
+}
+
+/** The channels or stations that the live page shows and can watch. */
+@Injectable()
+export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel> {
+  private readonly store = inject(StalkerStore);
+  private readonly lock = inject(ParentalLockService);
+
+  readonly sort = new ChannelSort('stalker-live-channel-sort-mode', 'Server Order');
+  readonly searchTerm = computed(() => this.store.searchPhrase().trim());
+  readonly isRadio = computed(() => this.store.selectedContentType() === 'radio');
+
+  /** The channel that plays, while the user wants to see it in its category. */
+  private readonly revealed = linkedSignal<string | null | undefined, StalkerLiveChannel | null>({
+    source: this.store.selectedCategoryId,
+    computation: () => null,
+  });
+  private readonly listed = computed(() => {
+    const category = this.store.selectedCategoryId();
+    // Stations rarely name their category, by which the parental lock knows them.
+    if (this.isRadio()) return this.store.radioChannels().map((station) => withCategory(station, category));
+    return category ? this.store.itvChannels() : this.store.itvFullChannelList();
+  });
+  readonly ofCategory = computed(() => {
+    const channels = this.listed()
+      .filter((channel) => !this.isLocked(channel))
+      .map(withShownName);
+    const revealed = this.revealed();
+    // Its page of the list may be a long way off.
+    const isMissing = revealed && !channels.some(({ id }) => id === revealed.id);
+    return this.sort.apply(isMissing ? [revealed, ...channels] : channels);
+  });
+  readonly shown = computed(() =>
+    findChannelsByName(this.ofCategory(), normalizeSearchText(this.searchTerm())),
+  );
+
+  /** Whether the list of all channels is what is shown, which comes by itself. */
+  private readonly isFullList = computed(
+    () => !this.isRadio() && (!this.store.selectedCategoryId() || this.store.itvCategoryChannels() !== null),
+  );
+  readonly isLoading = computed(() => {
+    if (this.listed().length > 0) return false;
+    return this.isFullList() ? this.store.itvFullListLoading() : this.store.isPaginatedContentLoading();
+  });
+  readonly progress = computed(() => (this.isRadio() ? null : this.store.itvFullListProgress()));
+  readonly needsCategory = computed(
+    () => !this.store.selectedCategoryId() && (this.isRadio() || this.store.itvFullListUnsupported()),
+  );
+
+  readonly pages: LiveChannelPages = {
+    isLoading: computed(() => !this.isFullList() && this.store.isPaginatedContentLoading()),
+    hasFailed: computed(() =>
+      this.isFullList()
+        ? this.store.itvFullListFailed()
+        : Boolean(this.store.contentError() ?? this.store.appendError()),
+    ),
+    loadMore: () => {
+      const { hasMoreContent, isPaginatedContentLoading } = this.store;
+      if (!this.isFullList() && hasMoreContent() && !isPaginatedContentLoading()) void this.store.nextPage();
+    },
+    retry: () => void (this.isFullList() ? this.store.refreshItvChannels() : this.store.retryContentPage()),
+  };
+  readonly refresh = {
+    isOffered: computed(() => !this.isRadio() && this.store.itvFullListActive()),
+    isRunning: this.store.itvFullListLoading,
+    start: () => void this.store.refreshItvChannels(),
+  };
+
+  /** A live channel that is known by now, whatever category is shown. */
+  find(id: string): StalkerLiveChannel | undefined {
+    const channels = [...this.store.itvFullChannelList(), ...this.store.itvChannels()];
+    const found = channels.find((channel) => stalkerItemMatchesId(channel, id));
+    return found && withShownName(found);
+  }
+
+  placeOf(channel: StalkerChannel): ContentPlace {
+    const category_id = this.isRadio() ? 'radio' : 'itv';
+    return stalkerItemPlace(this.store.currentPlaylist()?._id ?? '', { ...channel, category_id });
+  }
+
+  isLocked(channel: StalkerChannel): boolean {
+    return this.lock.active() && isLockedLibraryItem(this.lock, this.placeOf(channel));
+  }
+
+  /** Shows the category of a channel, with the channel in it. */
+  reveal(channel: StalkerLiveChannel): void {
+    this.store.setSelectedCategory(stalkerIdString(channel['tv_genre_id']) || '*');
+    this.store.setSearchPhrase('');
+    this.revealed.set(channel);
+  }
+}
+
+function withCategory(station: StalkerChannel, category: string | null | undefined): StalkerChannel {
+  const isKnown = stalkerIdString(station['tv_genre_id']) !== '';
+  return isKnown || !category || category === '*' ? station : { ...station, tv_genre_id: category };
+}
+
+function withShownName(channel: StalkerChannel): StalkerLiveChannel {
+  const name = firstText(channel.o_name, channel.name);
+  return channel.name === name ? (channel as StalkerLiveChannel) : { ...channel, name };
+}

@@ -1,0 +1,79 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { vi } from 'vitest';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PORTAL_PLAYER } from '~/library/portal-tokens';
+import { PORTAL, setUpStalkerClient } from '../../../testing/stalker-portal';
+import { StalkerStore } from '../catalog/stalker.store';
+import { StalkerChannelSwitch } from './channel-switch';
+import { StalkerWatchedChannel } from './live-channel';
+import { StalkerLiveChannels } from './live-channels';
+import { StalkerLiveProgrammes } from './live-programmes';
+
+const SOURCE: PlaylistMeta = {
+  _id: 'home',
+  portalUrl: PORTAL,
+  macAddress: '00:1A:79:00:00:01',
+  isFullStalkerPortal: false,
+};
+
+/** The services of a live page, over a portal with three channels each in two categories. For tests. */
+export async function openLivePage() {
+  const { portal } = setUpStalkerClient(SOURCE);
+  portal.portals.set(PORTAL, 'simple');
+  const channels = [1, 2, 3, 4, 5, 6].map((id) => ({
+    id: String(id),
+    name: `Channel ${id}`,
+    cmd: `ffrt http://localhost/ch/${id}`,
+    tv_genre_id: id < 4 ? '10' : '20',
+    use_http_tmp_link: '1',
+  }));
+  const links: string[] = [];
+  /** What the portal answers in place of an address. */
+  const refusals = new Map<string, unknown>();
+  portal.interrupt = ({ params: { action, cmd = '' } }) => {
+    if (action === 'get_all_channels') return { js: { data: channels } };
+    if (action !== 'create_link') return undefined;
+    const [id = ''] = /\d+$/.exec(cmd) ?? [];
+    links.push(id);
+    return refusals.get(id) ?? { js: { cmd: `ffmpeg http://tv.example/${id}?link=${links.length}` } };
+  };
+
+  const lockedIds = signal<string[]>([]);
+  const playsInPage = signal(true);
+  const openResolvedPlayback = vi.fn<(playback: ResolvedPlayback) => Promise<undefined>>(
+    async () => undefined,
+  );
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: PORTAL_PLAYER, useValue: { isEmbeddedPlayer: playsInPage, openResolvedPlayback } },
+      {
+        provide: ParentalLockService,
+        useValue: {
+          active: () => lockedIds().length > 0,
+          withholdsEverything: () => false,
+          lockedStalkerIds: lockedIds,
+          isStalkerCategoryLocked: (_playlistId: string, _type: string, id: string) =>
+            lockedIds().includes(id),
+        },
+      },
+      ...[StalkerChannelSwitch, StalkerLiveChannels, StalkerLiveProgrammes, StalkerWatchedChannel],
+    ],
+  });
+  const store = TestBed.inject(StalkerStore);
+  void store.setCurrentPlaylist(SOURCE);
+  store.selectSection('itv', null);
+  await store.preloadItvChannels();
+  const live = TestBed.inject(StalkerWatchedChannel);
+  return {
+    ...{ portal, store, links, refusals, lockedIds, playsInPage, openResolvedPlayback, live },
+    lists: TestBed.inject(StalkerLiveChannels),
+    switcher: TestBed.inject(StalkerChannelSwitch),
+    /** The address that plays, without its server. */
+    address: () => live.playback()?.streamUrl.replace('http://tv.example/', ''),
+  };
+}

@@ -1,0 +1,65 @@
+import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
+import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
+import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
+import { StalkerStore } from '../catalog/stalker.store';
+import { StalkerChannelPreviews } from './channel-previews';
+import { StalkerChannelRows } from './channel-rows';
+import { StalkerChannelSwitch } from './channel-switch';
+import { openHandedOverChannel } from './live-auto-open';
+import { StalkerWatchedChannel } from './live-channel';
+import { type StalkerLiveChannel, StalkerLiveChannels } from './live-channels';
+import { StalkerLiveProgrammes } from './live-programmes';
+
+/** The live page of a Stalker portal, for its channels and for its radio stations. */
+@Component({
+  selector: 'app-stalker-live-stream-layout',
+  template: `<app-live-stream-layout />`,
+  providers: [
+    StalkerChannelPreviews,
+    StalkerChannelRows,
+    StalkerChannelSwitch,
+    StalkerLiveChannels,
+    StalkerLiveProgrammes,
+    StalkerWatchedChannel,
+    { provide: LIVE_SOURCE, useFactory: stalkerLiveSource },
+    { provide: STREAM_RENEWAL, useFactory: renewWatchedStream },
+  ],
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+  imports: [LiveStreamLayoutComponent],
+})
+export class StalkerLiveStreamLayoutComponent {
+  constructor() {
+    const store = inject(StalkerStore);
+    effect(() => {
+      if (store.selectedContentType() === 'itv' && store.portalKey())
+        untracked(() => void store.preloadItvChannels());
+    });
+    openHandedOverChannel();
+  }
+}
+
+function stalkerLiveSource(): LiveSource<StalkerLiveChannel> {
+  const store = inject(StalkerStore);
+  const lists = inject(StalkerLiveChannels);
+  return {
+    title: computed(() => store.currentPlaylist()?.title ?? ''),
+    categoryName: computed(() => (store.selectedCategoryId() ? store.getSelectedCategoryName() : null)),
+    listKey: computed(() => `${store.portalKey()} ${store.selectedCategoryId()}`),
+    isRadio: lists.isRadio,
+    lists,
+    watched: inject(StalkerWatchedChannel),
+    programmes: inject(StalkerLiveProgrammes),
+    switcher: inject(StalkerChannelSwitch),
+    rows: inject(StalkerChannelRows),
+  };
+}
+
+function renewWatchedStream(): StreamRenewal {
+  const watched = inject(StalkerWatchedChannel);
+  return () => watched.renew();
+}
