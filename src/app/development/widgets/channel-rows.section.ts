@@ -1,7 +1,9 @@
-import { CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
+import { moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, signal } from '@angular/core';
+import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelListSkeletonComponent } from '~/widgets/channels/channel-list-skeleton.component';
+import { RowOrderDirective } from '~/widgets/channels/row-order.directive';
 import { BROKEN_PICTURE, SAMPLE_NAMES, sampleLogo, samplePicture, sampleProgram } from './samples';
 import { WidgetStateComponent } from './widget-state.component';
 
@@ -9,7 +11,13 @@ import { WidgetStateComponent } from './widget-state.component';
   selector: 'app-channel-rows-section',
   templateUrl: './channel-rows.section.html',
   styleUrl: './section.scss',
-  imports: [CdkDropList, ChannelListItemComponent, ChannelListSkeletonComponent, WidgetStateComponent],
+  imports: [
+    ChannelListItemComponent,
+    ChannelListSkeletonComponent,
+    RowFocusDirective,
+    RowOrderDirective,
+    WidgetStateComponent,
+  ],
 })
 export class ChannelRowsSection {
   protected readonly program = sampleProgram('The secret life of rivers');

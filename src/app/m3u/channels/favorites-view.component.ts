@@ -1,4 +1,4 @@
-import { CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
+import { moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
@@ -9,6 +9,7 @@ import { ChannelRowMenuComponent } from './channel-row-menu.component';
 import { ChannelRowComponent } from './channel-row.component';
 import { findChannels } from './channel-search';
 import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
+import { type RowMove, RowOrderDirective } from '~/widgets/channels/row-order.directive';
 
 /** The favourite channels, which the user puts in order by dragging them. */
 @Component({
@@ -16,12 +17,12 @@ import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.c
   templateUrl: './favorites-view.component.html',
   styleUrls: ['./list-view.scss', './favorites-view.component.scss'],
   imports: [
-    CdkDropList,
     ChannelRowComponent,
     ChannelRowMenuComponent,
     ChannelScrollFocusDirective,
     IllustratedMessageComponent,
     NoChannelsFoundComponent,
+    RowOrderDirective,
     TranslatePipe,
   ],
 })
@@ -38,7 +39,7 @@ export class FavoritesViewComponent {
     inject(ChannelListPreviews).follow(this.favorites);
   }
 
-  protected onDrop(from: number, to: number): void {
+  protected reorder({ from, to }: RowMove): void {
     const urls = this.favorites().map(({ url }) => url);
     moveItemInArray(urls, from, to);
     this.favoritesReordered.emit(urls);

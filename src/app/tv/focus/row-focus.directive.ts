@@ -46,6 +46,16 @@ export class RowFocusDirective {
     this.list.focus({ preventScroll: true });
   }
 
+  /** The row that has the focus, counted from 0; below 0 without one. */
+  get focusedRow(): number {
+    return this.list.querySelector(':focus') ? this.row : -1;
+  }
+
+  /** Keeps the focus on a row that moves to another place. */
+  followRow(row: number): void {
+    afterNextRender(() => this.focusRow(row), { injector: this.injector });
+  }
+
   protected onFocus({ target, relatedTarget }: FocusEvent): void {
     if (this.isOnTv || !(target instanceof HTMLElement)) return;
     if (target !== this.list) {

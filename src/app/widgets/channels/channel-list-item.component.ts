@@ -1,4 +1,3 @@
-import { CdkDrag, CdkDragHandle } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -25,8 +24,6 @@ import { catchupLabelKey } from './xtream-catchup';
   templateUrl: './channel-list-item.component.html',
   styleUrl: './channel-list-item.component.scss',
   imports: [
-    CdkDrag,
-    CdkDragHandle,
     FocusableDirective,
     FocusableGroupDirective,
     MatIcon,
@@ -42,6 +39,7 @@ export class ChannelListItemComponent {
   /** Lists that lead from row to row themselves are one tab stop. */
   protected readonly tabIndex = inject(RowFocusDirective, { optional: true })?.controlTabIndex ?? null;
 
+  /** Whether it has a handle, by which lists with `appRowOrder` let it be moved. */
   readonly isDraggable = input(false);
   readonly logo = input('');
   /** As the source gives it. */

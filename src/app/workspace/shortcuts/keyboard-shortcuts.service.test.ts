@@ -58,7 +58,7 @@ describe('in a browser', () => {
     press('?');
     expect(open).toHaveBeenCalledTimes(2);
     const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items) ?? [];
-    expect(items).toHaveLength(14);
+    expect(items).toHaveLength(15);
     expect(items[1].chords).toMatchObject([{ ariaLabel: 'Control + K', keys: [{ isModifier: true }, {}] }]);
   });
 });
@@ -77,7 +77,7 @@ it('in the desktop window full screen and zoom work from text fields too', () =>
     closed.next();
     return open.mock.lastCall?.[1].data.groups.flatMap(({ items }) => items.map(({ id }) => id)) ?? [];
   };
-  expect(listed()).toHaveLength(20);
+  expect(listed()).toHaveLength(21);
   vi.mocked(AVAILABLE_PAGES.has).mockImplementation((page) => page === 'search');
   expect(listed()).toContain('open-global-search');
   expect(listed()).not.toContain('open-recently-viewed');

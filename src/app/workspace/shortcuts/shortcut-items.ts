@@ -53,6 +53,16 @@ export const SHORTCUT_ITEMS: readonly ShortcutItem[] = [
   item('playback', 'close-player-popovers', 'close', ['Escape'], 60, DESKTOP_ONLY),
   item('dialogs', 'command-palette-navigation', 'unfold_more', ['ArrowUp', 'ArrowDown'], 10),
   item('dialogs', 'command-palette-run', 'subdirectory_arrow_right', ['Enter'], 20),
+  item(
+    'dialogs',
+    'move-favorite',
+    'swap_vert',
+    [
+      ['Alt', 'ArrowUp'],
+      ['Alt', 'ArrowDown'],
+    ],
+    25,
+  ),
   item('dialogs', 'close-dialogs', 'close', ['Escape'], 30),
   item('dialogs', 'downloads-open-item', 'download', ['Enter', 'Space'], 40, { page: 'downloads' }),
 ];
