@@ -1,20 +1,101 @@
-import { Component, input, output } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  forwardRef,
+  inject,
+  Injector,
+  input,
+  output,
+  type TemplateRef,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { outputFromObservable } from '@angular/core/rxjs-interop';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { injectTranslator } from '~/core/locale/translator';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { DEFAULT_FAVORITES_SORT_MODE, type FavoritesSortMode } from '~/library/collections/favorites-sort';
-import type { LiveCollectionItemState } from '~/library/links/history-state';
+import { type LiveCollectionItemState, liveItemMatchesCollectionItem } from '~/library/links/history-state';
+import { buildLiveItemLink } from '~/library/links/source-links';
+import { PORTAL_PLAYER } from '~/library/portal-tokens';
+import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
+import { AudioPlayerComponent } from '~/player/radio/audio-player.component';
+import {
+  FULLSCREEN_CHANNEL_PANEL,
+  type FullscreenChannelPanelHost,
+  type FullscreenPanelContext,
+} from '~/player/side-panel/fullscreen-channel-panel';
+import {
+  type ExternalFallbackRequest,
+  WebPlayerViewComponent,
+} from '~/player/view/web-player-view.component';
+import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { ResizableDirective } from '~/widgets/panels/resizable.directive';
+import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
+import { CollectionArchive } from './collection-archive';
+import { CollectionChannel } from './collection-channel';
+import { CollectionChannelSwitch } from './collection-channel-switch';
+import { CollectionPreviews } from './collection-previews';
+import { CollectionProgrammes } from './collection-programmes';
+import { GlobalFavoritesListComponent } from './global-favorites-list.component';
+import { OpenInPlaylistChipComponent } from './open-in-playlist-chip.component';
 
-/** The channels of a collection, with their player and guide. */
+/** The live page of a collection: its channels, whatever sources they are from, the one that plays, and what is on there. */
 @Component({
   selector: 'app-unified-live-tab',
-  template: `
-    <ul>
-      @for (item of items(); track item.uid) {
-        <li dir="auto">{{ item.name }}</li>
-      }
-    </ul>
-  `,
+  templateUrl: './unified-live-tab.component.html',
+  styleUrl: './unified-live-tab.component.scss',
+  providers: [
+    CollectionArchive,
+    CollectionChannel,
+    CollectionChannelSwitch,
+    CollectionPreviews,
+    CollectionProgrammes,
+    { provide: FULLSCREEN_CHANNEL_PANEL, useExisting: forwardRef(() => UnifiedLiveTabComponent) },
+    {
+      provide: STREAM_RENEWAL,
+      useFactory: (): StreamRenewal => {
+        const injector = inject(Injector);
+        return (playback) => injector.get(CollectionChannel).renew(playback);
+      },
+    },
+  ],
+  imports: [
+    AudioPlayerComponent,
+    ChannelListHiddenStateComponent,
+    GlobalFavoritesListComponent,
+    LiveGuidePanelComponent,
+    MatIcon,
+    MatIconButton,
+    MatProgressSpinner,
+    MatTooltip,
+    OpenInPlaylistChipComponent,
+    PortalEmptyStateComponent,
+    ResizableDirective,
+    TranslatePipe,
+    WebPlayerViewComponent,
+  ],
 })
-export class UnifiedLiveTabComponent {
+export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
+  protected readonly live = inject(CollectionChannel);
+  protected readonly programmes = inject(CollectionProgrammes);
+  protected readonly channels = inject(CollectionChannelSwitch);
+  protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
+  private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
+  private readonly player = inject(PORTAL_PLAYER);
+  private readonly router = inject(Router);
+  private readonly translate = injectTranslator();
+
   readonly items = input.required<readonly UnifiedCollectionItem[]>();
   readonly mode = input<CollectionLoadRequest['mode']>('favorites');
   readonly searchTerm = input('');
@@ -31,7 +112,59 @@ export class UnifiedLiveTabComponent {
   /** All channels in their new order. */
   readonly reorderItems = output<UnifiedCollectionItem[]>();
   /** As it stands in the history now. */
-  readonly itemPlayed = output<UnifiedCollectionItem>();
+  readonly itemPlayed = outputFromObservable(this.live.recorded$);
   readonly autoOpenHandled = output();
   readonly restoreSidebarRequested = output();
+
+  /** A station would end the fullscreen picture. */
+  protected readonly pictures = computed(() => this.items().filter(({ radio }) => radio !== 'true'));
+  protected readonly sourceLink = computed(() => {
+    const item = this.live.item();
+    return item && buildLiveItemLink(item);
+  });
+  protected readonly sourceName = computed(() => sanitizePlaylistTitle(this.live.item()?.playlistName));
+
+  private readonly list = viewChild.required<GlobalFavoritesListComponent>('list');
+  private readonly fullscreenList = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
+  readonly panelTemplate = computed(() =>
+    this.showsFullscreenPanel() ? (this.fullscreenList() ?? null) : null,
+  );
+  readonly panelTitle = computed(() =>
+    this.translate(
+      this.mode() === 'favorites' ? 'HOME.PLAYLISTS.GLOBAL_FAVORITES' : 'PORTALS.SIDEBAR.RECENT',
+    ),
+  );
+
+  constructor() {
+    this.channels.follow(computed(() => this.list().shown()));
+    effect(() => {
+      const uid = this.live.selectedUid();
+      if (uid !== null && !this.items().some((item) => item.uid === uid)) untracked(() => this.live.stop());
+    });
+    effect(() => {
+      const wanted = this.autoOpenItem();
+      const item = wanted && this.items().find((one) => liveItemMatchesCollectionItem(one, wanted));
+      if (item) untracked(() => void this.openOnArrival(item));
+    });
+  }
+
+  protected toggleFavorite(item: UnifiedCollectionItem): void {
+    if (this.mode() === 'favorites') this.removeItem.emit(item);
+    else this.favoriteToggled.emit(item);
+  }
+
+  protected openSource(item: UnifiedCollectionItem): void {
+    const target = buildLiveItemLink(item);
+    if (target) void this.router.navigate(target.link, { state: target.state });
+  }
+
+  protected openExternally({ player, playback, trackLaunch }: ExternalFallbackRequest): void {
+    trackLaunch(this.player.openExternalPlayback(playback, player));
+  }
+
+  /** Once: who could not be brought to the channel has heard why, and chooses again. */
+  private async openOnArrival(item: UnifiedCollectionItem): Promise<void> {
+    this.autoOpenHandled.emit();
+    await this.live.play(item);
+  }
 }

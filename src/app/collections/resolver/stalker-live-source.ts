@@ -10,6 +10,7 @@ import type { UnifiedCollectionItem } from '~/library/collections/collection-ite
 import { getStalkerItemId } from '~/library/links/collection-item-ids';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
 
+import { readShortEpg } from '~/stalker/catalog/stalker-guide-rows';
 import { StalkerPortalRepair } from '~/stalker/connection/stalker-portal-repair';
 import { hasStalkerLinkFlags, type StalkerLinkFlags } from '~/stalker/protocol/stalker-command-url';
 import { resolveStalkerLink } from '~/stalker/protocol/stalker-links';
@@ -17,7 +18,6 @@ import { sendStalkerPortalRequest, type StalkerRequestDeps } from '~/stalker/pro
 import { isOffOriginStalkerStream, stalkerStreamRequest } from '~/stalker/protocol/stalker-stream-headers';
 import { StalkerSession } from '~/stalker/session/stalker-session';
 import type { LiveItemDetail, PortalLiveSource } from './live-source';
-import { readShortEpg } from './short-epg';
 
 const NEXT_PROGRAMS = 3;
 /** More than any portal gives, which send a day or two. */

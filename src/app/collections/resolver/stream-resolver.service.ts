@@ -14,7 +14,7 @@ import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
-import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
+import type { PastProgram } from '~/xtream/live/past-programs.service';
 import type { LiveItemDetail, LiveSource, PortalLiveSource } from './live-source';
 import { M3uLiveSource } from './m3u-live-source';
 import { PortalProgramMemory } from './portal-program-memory';
@@ -35,7 +35,6 @@ export class StreamResolver {
   private readonly epg = inject(EpgService);
   private readonly bridge = inject(EpgBridgeService);
   private readonly settings = inject(SettingsStore);
-  private readonly urls = inject(XtreamUrlService);
   private readonly m3u = inject(M3uLiveSource);
   private readonly xtream = inject(XtreamLiveSource);
   private readonly stalker = inject(StalkerLiveSource);
@@ -99,7 +98,7 @@ export class StreamResolver {
   async loadPrograms(item: UnifiedCollectionItem): Promise<EpgProgram[]> {
     if (!this.bridge.supportsProgramLookup || !isChannelWithPrograms(item)) return [];
     try {
-      for (const key of this.sourceOf(item).guideKeysOf(item)) {
+      for (const key of this.guideKeysOf(item)) {
         const programs = normalizeProgramTimes((key && (await this.bridge.getChannelPrograms(key))) || []);
         if (programs.length > 0) return programs;
       }
@@ -111,42 +110,39 @@ export class StreamResolver {
     }
   }
 
-  /** The address of a past programme of an Xtream channel, in epoch seconds. Null when its server has none. */
-  async resolveXtreamCatchupUrl(
-    item: UnifiedCollectionItem,
-    startSeconds: number,
-    stopSeconds: number,
-  ): Promise<string | null> {
-    const playlist = await this.playlistOf(item);
+  /** What is needed to find a past programme of an Xtream channel. Null without a login. */
+  async describePastProgram(
+    { playlistId, xtreamId, ...item }: UnifiedCollectionItem,
+    program: EpgProgram,
+    liveUrl: string,
+  ): Promise<PastProgram | null> {
+    const playlist = await this.playlistOf({ ...item, playlistId });
     const account = playlist && (await this.xtream.streamAccountOf(playlist));
-    if (!account || !item.xtreamId) return null;
-    return this.urls
-      .resolveCatchupUrl(
-        item.playlistId,
-        account,
-        item.xtreamId,
-        startSeconds,
-        stopSeconds,
-        account.serverTimezone,
-      )
-      .catch(() => null);
+    return account && xtreamId ? { playlistId, account, xtreamId, program, liveUrl } : null;
+  }
+
+  /** By what the imported guides know a channel; the first key is the one to choose a guide channel for. */
+  guideKeysOf(item: UnifiedCollectionItem): string[] {
+    return this.sourceOf(item).guideKeysOf(item);
   }
 
   private async lookUp(
     items: readonly UnifiedCollectionItem[],
     sourceUrls?: readonly string[],
   ): Promise<[uid: string, program: EpgProgram | null][]> {
-    const keysOf = (item: UnifiedCollectionItem): string[] => this.sourceOf(item).guideKeysOf(item);
     const programs = await firstValueFrom(
-      this.epg.getCurrentProgramsForChannels(items.flatMap(keysOf), {
-        sourceUrls,
-        // A portal's channels may be linked to any guide.
-        anySourceFallback: sourceUrls === undefined,
-      }),
+      this.epg.getCurrentProgramsForChannels(
+        items.flatMap((item) => this.guideKeysOf(item)),
+        {
+          sourceUrls,
+          // A portal's channels may be linked to any guide.
+          anySourceFallback: sourceUrls === undefined,
+        },
+      ),
       { defaultValue: new Map<string, EpgProgram | null>() },
     );
     return items.map((item) => {
-      const found = keysOf(item).map((key) => programs.get(key) ?? null);
+      const found = this.guideKeysOf(item).map((key) => programs.get(key) ?? null);
       return [item.uid, found.find((program) => program !== null) ?? null];
     });
   }

@@ -2,6 +2,7 @@ import {
   Component,
   computed,
   effect,
+  ElementRef,
   inject,
   input,
   inputBinding,
@@ -49,10 +50,16 @@ export interface LiveGuide {
   sourceLabel?: string;
 }
 
-/** The programmes of the channel that a live page plays, in the view that the user has chosen. */
+/**
+ * The programmes of the channel that a live page plays, in the view that the user has chosen. Content marked with
+ * `epgToolbarAction` stands in the toolbar of the view.
+ */
 @Component({
   selector: 'app-live-guide-panel',
-  template: `<ng-container #view />`,
+  template: `
+    <span #toolbar class="toolbar"><ng-content select="[epgToolbarAction]" /></span>
+    <ng-container #view />
+  `,
   styleUrl: './live-guide-panel.component.scss',
   host: {
     '[class.list]': 'isList()',
@@ -72,6 +79,9 @@ export class LiveGuidePanelComponent {
   private readonly settings = inject(SettingsStore);
   private readonly router = inject(Router);
   private readonly view = viewChild.required('view', { read: ViewContainerRef });
+  private readonly toolbar = viewChild.required<string, ElementRef<HTMLElement>>('toolbar', {
+    read: ElementRef,
+  });
   private readonly state = signal(readLiveEpgPanelState());
   protected readonly isList = computed(() => this.settings.resolvedEpgViewMode() === 'list');
   protected readonly isCollapsed = computed(() => this.isBelowPlayer() && this.state() === 'collapsed');
@@ -79,7 +89,10 @@ export class LiveGuidePanelComponent {
   constructor() {
     effect((onCleanup) => {
       const component: Type<EpgPanelView> = this.isList() ? EpgListViewComponent : EpgTimelineComponent;
-      const view = this.view().createComponent(component, { bindings: this.bindings() });
+      const view = this.view().createComponent(component, {
+        bindings: this.bindings(),
+        projectableNodes: [[this.toolbar().nativeElement]],
+      });
       onCleanup(() => view.destroy());
     });
   }

@@ -3,14 +3,11 @@ import type { EpgProgram } from '~common/guide-records';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { VLC_USER_AGENT } from '~common/portals/stalker-box';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
-import { programStartMs, programStopMs } from '~/core/epg/program-times';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
 import { ArchiveDownloadsService } from '~/epg/catchup/archive-downloads.service';
-import { AccountStreams, STREAM_RETRY_MS } from '~/player/external/account-streams.service';
-import { SingleStreamAccounts } from '~/playlists/xtream/single-stream-accounts.service';
-import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
 import { getXtreamArchiveDays } from '~/widgets/channels/xtream-catchup';
 import { XtreamStore } from '../store/xtream.store';
+import { type PastProgram, programSeconds, XtreamPastPrograms } from './past-programs.service';
 
 const DAY_SECONDS = 86_400;
 
@@ -26,9 +23,7 @@ interface ArchiveSearch {
 @Injectable()
 export class XtreamArchive {
   private readonly store = inject(XtreamStore);
-  private readonly urls = inject(XtreamUrlService);
-  private readonly streams = inject(AccountStreams);
-  private readonly accounts = inject(SingleStreamAccounts);
+  private readonly pastPrograms = inject(XtreamPastPrograms);
   private readonly copies = inject(ArchiveCopyService);
   private readonly downloads = inject(ArchiveDownloadsService);
 
@@ -36,17 +31,10 @@ export class XtreamArchive {
   async find(
     channel: XtreamContentRow,
     program: EpgProgram,
-    { live, onSearch, isWanted }: ArchiveSearch,
+    { live, ...search }: ArchiveSearch,
   ): Promise<string | null> {
-    if (this.accounts.accountOf(live.streamUrl) && !(await this.isKnown())) {
-      onSearch();
-      await this.streams.makeRoomFor(live.streamUrl);
-    }
-    for (;;) {
-      const url = await this.addressOf(channel, program);
-      if (url || !isWanted() || !this.streams.isStillCounted(live.streamUrl)) return url;
-      await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
-    }
+    const past = await this.describe(channel, program, live);
+    return past && this.pastPrograms.find(past, search);
   }
 
   async copy(channel: XtreamContentRow, program: EpgProgram): Promise<void> {
@@ -55,7 +43,7 @@ export class XtreamArchive {
 
   async download(channel: XtreamContentRow, program: EpgProgram): Promise<void> {
     const playlist = this.store.currentPlaylist();
-    const [startTimestamp, stopTimestamp] = timesOf(program);
+    const [startTimestamp, stopTimestamp] = programSeconds(program);
     if (!playlist || !(stopTimestamp > startTimestamp) || stopTimestamp > Date.now() / 1000) return;
     const days = getXtreamArchiveDays(channel);
     const { id: playlistId, serverUrl, userAgent, referrer: referer, origin } = playlist;
@@ -73,35 +61,20 @@ export class XtreamArchive {
     );
   }
 
-  private async isKnown(): Promise<boolean> {
-    const account = await this.store.getStreamCredentials();
-    return !!account && this.urls.isCatchupKnown(this.store.playlistId() ?? '', account);
-  }
-
-  /** Tries no streams out that would disturb what plays. */
   private async addressBesidePlayer(channel: XtreamContentRow, program: EpgProgram): Promise<string | null> {
-    const live = await this.store.getLivePlayback(channel);
-    const isAlone = this.accounts.accountOf(live?.streamUrl ?? '') !== undefined;
-    return isAlone && !(await this.isKnown()) ? null : this.addressOf(channel, program);
+    const past = await this.describe(channel, program, await this.store.getLivePlayback(channel));
+    return past && this.pastPrograms.findBesidePlayer(past);
   }
 
-  private async addressOf(channel: XtreamContentRow, program: EpgProgram): Promise<string | null> {
+  private async describe(
+    { xtream_id: xtreamId }: XtreamContentRow,
+    program: EpgProgram,
+    live: ResolvedPlayback | null,
+  ): Promise<PastProgram | null> {
     const account = await this.store.getStreamCredentials();
     const playlistId = this.store.playlistId();
-    const [start, stop] = timesOf(program);
-    if (!account || !playlistId || !(stop > start)) return null;
-    return this.urls.resolveCatchupUrl(
-      playlistId,
-      account,
-      channel.xtream_id,
-      start,
-      stop,
-      account.serverTimezone,
-    );
+    return account && playlistId && live
+      ? { playlistId, account, xtreamId, program, liveUrl: live.streamUrl }
+      : null;
   }
-}
-
-/** In epoch seconds. */
-function timesOf(program: EpgProgram): [number, number] {
-  return [Math.floor(programStartMs(program) / 1000), Math.floor(programStopMs(program) / 1000)];
 }

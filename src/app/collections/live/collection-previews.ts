@@ -1,0 +1,101 @@
+import { computed, DestroyRef, inject, Injectable, type Signal, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { debounceTime, merge, skip, timer } from 'rxjs';
+import type { EpgProgram } from '~common/guide-records';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { programOnAir, resolveProgramProgress } from '~/core/epg/program-times';
+import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { PacedQueue } from '~/core/paced-queue';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { clockSignal } from '~/core/timing/clock-signal';
+import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { type CurrentPrograms, StreamResolver } from '../resolver/stream-resolver.service';
+
+/** Scrolling through a long list asks for nothing until it rests. */
+const SCROLL_REST_MS = 300;
+const REFRESH_MS = 60_000;
+
+type Items = readonly UnifiedCollectionItem[];
+
+/** What is on now on the channels in sight: as imported guides know it, else as their portals do, asked one after the other. */
+@Injectable()
+export class CollectionPreviews {
+  private readonly resolver = inject(StreamResolver);
+  private readonly settings = inject(SettingsStore);
+  private readonly clock = clockSignal();
+  private readonly loads = createLatestRequestTracker();
+  readonly areSupported = inject(RuntimeService).supportsEpg;
+
+  private readonly programs = signal<ReadonlyMap<string, EpgProgram | null>>(new Map());
+  private readonly nowMs = computed(() =>
+    subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes()),
+  );
+
+  /** What each list shows: there may be another one over the picture. */
+  private readonly lists = signal<readonly Signal<Items>[]>([]);
+  private readonly wanted = computed(
+    () => new Map(this.lists().flatMap((items) => items().map((item) => [item.uid, item]))),
+  );
+  private readonly queue = new PacedQueue<string>(
+    (uid) => this.wanted().has(uid),
+    async (uid) => {
+      const item = this.wanted().get(uid);
+      if (item) this.keep(new Map([[uid, await this.resolver.loadPortalProgram(item)]]));
+    },
+  );
+
+  constructor() {
+    if (!this.areSupported) return;
+    merge(
+      toObservable(this.wanted),
+      toObservable(this.settings.resolvedEpgOffsetMinutes).pipe(skip(1)),
+      inject(EpgSourcesService).changed$,
+      timer(REFRESH_MS, REFRESH_MS),
+    )
+      .pipe(debounceTime(SCROLL_REST_MS), takeUntilDestroyed())
+      .subscribe(() => void this.load());
+    inject(DestroyRef).onDestroy(() => {
+      this.loads.start();
+      this.queue.clear();
+    });
+  }
+
+  /** Loads what the channels lack from now on, as long as the caller lives. */
+  follow(items: Signal<Items>): void {
+    this.lists.update((lists) => [...lists, items]);
+    inject(DestroyRef).onDestroy(() => this.lists.update((lists) => lists.filter((one) => one !== items)));
+  }
+
+  /** After the user has chosen another guide channel. */
+  async reload({ uid }: UnifiedCollectionItem): Promise<void> {
+    this.keep(new Map([[uid, null]]));
+    await this.load();
+  }
+
+  programOf({ uid }: UnifiedCollectionItem): EpgProgram | null {
+    const program = this.programs().get(uid);
+    return program ? programOnAir([program], this.nowMs()) : null;
+  }
+
+  /** In whole percent. */
+  progressOf(program: EpgProgram | null): number {
+    return Math.round(resolveProgramProgress(program, this.nowMs()) ?? 0);
+  }
+
+  private async load(): Promise<void> {
+    const load = this.loads.start();
+    const items = [...untracked(this.wanted).values()];
+    const imported = await this.resolver.loadImportedPrograms(items);
+    if (!this.loads.isLatest(load)) return;
+    this.keep(new Map([...imported].filter(([, program]) => program !== null)));
+    // What portals have said is kept until it is over.
+    const missing = items.filter((item) => this.resolver.hasPortalGuide(item) && !this.programOf(item));
+    this.queue.replace(missing.map(({ uid }) => uid));
+  }
+
+  private keep(programs: CurrentPrograms): void {
+    if (programs.size > 0) this.programs.update((before) => new Map([...before, ...programs]));
+  }
+}

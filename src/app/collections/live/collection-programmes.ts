@@ -1,0 +1,106 @@
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { debounceTime, merge, skip } from 'rxjs';
+import type { EpgProgram } from '~common/guide-records';
+import { createLatestRequestTracker } from '~/core/async/request-order';
+import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { programOnAir } from '~/core/epg/program-times';
+import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { channelDisplayName } from '~/core/text/channel-name';
+import { clockSignal } from '~/core/timing/clock-signal';
+import { EpgProgressService } from '~/epg/imports/epg-progress.service';
+import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
+import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
+import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
+import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
+import { readCatchupNowParam } from '~/playlists/channels/channel-catchup';
+import { StreamResolver } from '../resolver/stream-resolver.service';
+import { archiveDaysOf } from './collection-archive';
+import { CollectionChannel } from './collection-channel';
+
+/** A new guide arrives in pieces, each of which is reported. */
+const NEW_GUIDE_DELAY_MS = 2000;
+
+/** The programmes of the channel that is watched, now and from its archive. */
+@Injectable()
+export class CollectionProgrammes {
+  private readonly resolver = inject(StreamResolver);
+  private readonly live = inject(CollectionChannel);
+  private readonly settings = inject(SettingsStore);
+  private readonly clock = clockSignal();
+  private readonly loads = createLatestRequestTracker();
+  private readonly programs = signal<readonly EpgProgram[]>([]);
+  private readonly isLoading = signal(false);
+
+  private readonly onAir = computed(() =>
+    programOnAir(this.programs(), subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes())),
+  );
+  readonly playing = computed(() => this.live.program() ?? this.onAir());
+  readonly channelName = computed(() =>
+    channelDisplayName(this.live.item()?.name, this.settings.stripCountryPrefix()),
+  );
+  /** Over the picture. */
+  readonly mediaTitle = computed<PlayerMediaTitle>(() => {
+    const [title, channelName] = [this.playing()?.title.trim(), this.channelName()];
+    return title ? { primary: title, secondary: channelName } : { primary: channelName };
+  });
+  /** What a stretch of the archive holds. */
+  readonly timelineSegments = computed(() => {
+    const end = readCatchupNowParam(
+      this.live.playback()?.streamUrl,
+      this.settings.resolvedEpgOffsetMinutes(),
+    );
+    return buildEpgTimelineSegments(this.programs(), this.live.program(), end);
+  });
+
+  readonly guide = computed<LiveGuide>(() => {
+    const [item, channel] = [this.live.item(), this.live.m3uChannel()];
+    const archiveDays = item && archiveDaysOf(item, channel);
+    return {
+      channelName: this.channelName(),
+      channelLogo: channel?.tvg.logo.trim() || item?.logo || '',
+      programs: this.programs(),
+      emptyReason: 'none',
+      loading: this.isLoading(),
+      activeProgram: this.live.program(),
+      summary: this.playing(),
+      archivePlaybackAvailable: archiveDays !== null,
+      archiveDays: archiveDays ?? 0,
+      archiveContextKey: JSON.stringify([item?.uid, channel?.url]),
+    };
+  });
+
+  constructor() {
+    const uid = computed(() => this.live.item()?.uid);
+    effect(() => {
+      uid();
+      untracked(() => {
+        this.programs.set([]);
+        void this.load();
+      });
+    });
+    merge(
+      inject(EpgSourcesService).changed$,
+      toObservable(inject(EpgProgressService).finishedCount).pipe(skip(1)),
+    )
+      .pipe(debounceTime(NEW_GUIDE_DELAY_MS), takeUntilDestroyed())
+      .subscribe(() => void this.load());
+  }
+
+  /** Also to be called when the user has chosen another guide channel. */
+  async load(): Promise<void> {
+    const load = this.loads.start();
+    const item = this.live.item();
+    this.isLoading.set(item !== null && this.programs().length === 0);
+    const programs = item ? await this.resolver.loadPrograms(item) : [];
+    if (!this.loads.isLatest(load)) return;
+    this.programs.set(programs);
+    this.isLoading.set(false);
+  }
+
+  activate({ program, type }: EpgProgramActivation): void {
+    if (type === 'copy-catchup-url') void this.live.copyAddress(program);
+    else if (type === 'timeshift') void this.live.playProgram(program);
+  }
+}

@@ -1,0 +1,170 @@
+import { moveItemInArray } from '@angular/cdk/drag-drop';
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenu, MatMenuItem } from '@angular/material/menu';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { M3uChannel } from '~common/playlists/playlist';
+import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { changeEpgMapping } from '~/epg/mapping/change-epg-mapping';
+import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
+import {
+  DEFAULT_FAVORITES_SORT_MODE,
+  type FavoritesSortMode,
+  filterAndSortFavorites,
+} from '~/library/collections/favorites-sort';
+import { buildLiveItemLink } from '~/library/links/source-links';
+import { ChannelDetailsDialogComponent } from '~/m3u/channels/channel-details-dialog.component';
+import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
+import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
+import { ChannelScroller } from '~/widgets/channels/channel-scroller';
+import { type RowMove, RowOrderDirective } from '~/widgets/channels/row-order.directive';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { StreamResolver } from '../resolver/stream-resolver.service';
+import { archiveDaysOf } from './collection-archive';
+import { CollectionChannel } from './collection-channel';
+import { CollectionPreviews } from './collection-previews';
+import { CollectionProgrammes } from './collection-programmes';
+
+/** Favourite or recent channels of any sources below each other. The tab plays what is chosen here. */
+@Component({
+  selector: 'app-global-favorites-list',
+  templateUrl: './global-favorites-list.component.html',
+  styleUrl: './global-favorites-list.component.scss',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    ChannelListItemComponent,
+    ChannelScrollFocusDirective,
+    IllustratedMessageComponent,
+    MatIcon,
+    MatMenu,
+    MatMenuItem,
+    PointerMenuDirective,
+    RowOrderDirective,
+    TranslatePipe,
+  ],
+})
+export class GlobalFavoritesListComponent {
+  private readonly dialogs = inject(MatDialog);
+  private readonly bridge = inject(EpgBridgeService);
+  private readonly resolver = inject(StreamResolver);
+  private readonly programmes = inject(CollectionProgrammes);
+  protected readonly live = inject(CollectionChannel);
+  protected readonly previews = inject(CollectionPreviews);
+  protected readonly opensOnDoubleClick = inject(SettingsStore).openStreamOnDoubleClick;
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+  private readonly pointer = viewChild(PointerMenuDirective);
+
+  readonly channels = input.required<readonly UnifiedCollectionItem[]>();
+  readonly mode = input.required<CollectionLoadRequest['mode']>();
+  readonly searchTerm = input('');
+  /** Of favourites alone: a history keeps its order. */
+  readonly sortMode = input<FavoritesSortMode>(DEFAULT_FAVORITES_SORT_MODE);
+  /** The channels with a star in a history. */
+  readonly favoriteUids = input<ReadonlySet<string>>(new Set());
+  readonly draggable = input(false);
+
+  readonly channelSelected = output<UnifiedCollectionItem>();
+  /** By a key, or by a double click where that opens other players. */
+  readonly playbackRequested = output<UnifiedCollectionItem>();
+  /** All channels in their new order. */
+  readonly channelsReordered = output<UnifiedCollectionItem[]>();
+  readonly favoriteToggled = output<UnifiedCollectionItem>();
+  readonly removeRequested = output<UnifiedCollectionItem>();
+  readonly openInPlaylistRequested = output<UnifiedCollectionItem>();
+
+  readonly shown = computed(() =>
+    filterAndSortFavorites(this.channels(), {
+      searchTerm: this.searchTerm(),
+      sortMode: this.mode() === 'favorites' ? this.sortMode() : null,
+      getName: ({ name }) => name,
+      getAddedAt: ({ addedAt }) => addedAt,
+    }),
+  );
+  /** Part of a list can't be put in order. */
+  protected readonly canReorder = computed(
+    () =>
+      this.draggable() &&
+      this.mode() === 'favorites' &&
+      this.sortMode() === 'custom' &&
+      this.searchTerm().trim() === '',
+  );
+  protected readonly menuItem = signal<UnifiedCollectionItem | null>(null);
+  /** The height of a row. */
+  protected readonly itemSize = this.previews.areSupported ? 68 : 52;
+
+  private readonly scroller = new ChannelScroller({
+    viewport: this.viewport,
+    itemSize: signal(this.itemSize),
+    listKey: this.sortMode,
+    isSearched: () => this.searchTerm().trim() !== '',
+    activeId: this.live.selectedUid,
+    findActive: () => this.shown().findIndex(({ uid }) => uid === this.live.selectedUid()),
+  });
+
+  constructor() {
+    const { drawnRows } = this.scroller;
+    this.previews.follow(computed(() => this.shown().slice(drawnRows().start, drawnRows().end)));
+  }
+
+  protected uidOf(_index: number, { uid }: UnifiedCollectionItem): string {
+    return uid;
+  }
+
+  protected sourceName({ playlistName }: UnifiedCollectionItem): string {
+    return sanitizePlaylistTitle(playlistName);
+  }
+
+  protected hasCatchup(item: UnifiedCollectionItem): boolean {
+    return archiveDaysOf(item, null) !== null;
+  }
+
+  protected catchupDays(item: UnifiedCollectionItem): number {
+    return archiveDaysOf(item, null) ?? 0;
+  }
+
+  protected hasMenu(item: UnifiedCollectionItem): boolean {
+    return this.mode() === 'recent' || !!item.m3uChannel || this.canOpenSource(item) || this.canMap(item);
+  }
+
+  protected canOpenSource(item: UnifiedCollectionItem): boolean {
+    return buildLiveItemLink(item) !== null;
+  }
+
+  protected canMap(item: UnifiedCollectionItem): boolean {
+    return this.bridge.supportsEpgMapping && item.radio !== 'true' && !!this.resolver.guideKeysOf(item)[0];
+  }
+
+  protected openMenu(event: MouseEvent, item: UnifiedCollectionItem): void {
+    this.menuItem.set(item);
+    this.pointer()?.open(event);
+  }
+
+  protected showDetails(channel: M3uChannel): void {
+    // Only then has the menu given the focus back, which the dialog is to return in the end.
+    setTimeout(() => ChannelDetailsDialogComponent.open(this.dialogs, channel));
+  }
+
+  protected async mapGuide(item: UnifiedCollectionItem): Promise<void> {
+    const { sourceType, name: channelName } = item;
+    const [channelKey] = this.resolver.guideKeysOf(item);
+    // Channels of lists are known by their names in the guide, whatever list they are in.
+    const playlistId = sourceType === 'm3u' ? undefined : item.playlistId;
+    const data = { channelKey, channelName, playlistId };
+    if (!(await changeEpgMapping(data, { dialog: this.dialogs, bridge: this.bridge }))) return;
+    void this.previews.reload(item);
+    if (item.uid === this.live.item()?.uid) void this.programmes.load();
+  }
+
+  protected reorder({ from, to }: RowMove): void {
+    const channels = [...this.channels()];
+    moveItemInArray(channels, from, to);
+    this.channelsReordered.emit(channels);
+  }
+}
