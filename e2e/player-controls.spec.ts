@@ -20,6 +20,8 @@ const video = (page: Page) =>
   }));
 const isPaused = async (page: Page): Promise<boolean> => (await video(page)).isPaused;
 const seconds = async (page: Page): Promise<number> => (await video(page)).seconds;
+const isMoving = (page: Page): Promise<boolean> =>
+  page.locator('video').evaluate((element: HTMLVideoElement) => !element.seeking && element.readyState > 2);
 const isFullscreen = (page: Page): Promise<boolean> =>
   page.evaluate(() => document.fullscreenElement?.className === 'stage');
 
@@ -218,6 +220,8 @@ test.describe('with a remote control', () => {
     await page.keyboard.press('ArrowRight');
     await expect.poll(() => seconds(page)).toBeGreaterThanOrEqual(place + 10);
 
+    // While it loads, there is nothing to pause.
+    await expect.poll(() => isMoving(page)).toBe(true);
     await page.keyboard.press('Enter');
     await expect.poll(() => isPaused(page)).toBe(true);
     await expect(button(page, 'Play')).toBeFocused();

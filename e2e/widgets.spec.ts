@@ -313,15 +313,20 @@ test.describe('with a remote control', () => {
     await page.keyboard.press('ArrowRight');
     await expect(control(page, 'Film 2')).toBeFocused();
     for (let row = 1; row <= 40; row++) {
+      const below = control(page, `Film ${2 + 8 * row}`);
+      // No thumb is as quick as a test.
+      await expect(below).toBeAttached();
       await page.keyboard.press('ArrowDown');
-      await expect(control(page, `Film ${2 + 8 * row}`)).toBeFocused();
+      await expect(below).toBeFocused();
     }
 
     await open(page, 'long-channel-list');
     await control(page, 'Channel 1').focus();
     for (let row = 2; row <= 40; row++) {
+      const below = control(page, `Channel ${row}`);
+      await expect(below).toBeAttached();
       await page.keyboard.press('ArrowDown');
-      await expect(control(page, `Channel ${row}`)).toBeFocused();
+      await expect(below).toBeFocused();
     }
     await page.keyboard.press('Enter');
     await expect(control(page, 'Channel 40')).toHaveAttribute('aria-current', 'true');

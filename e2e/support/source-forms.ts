@@ -39,6 +39,7 @@ export async function fill(page: Page, fields: Record<string, string>): Promise<
 export async function chooseFile(page: Page, text: string): Promise<string> {
   const path = test.info().outputPath('list.m3u');
   await writeFile(path, text);
+  await page.locator('input[type=file]').waitFor({ state: 'attached' });
   const browser = await page.context().newCDPSession(page);
   const expression = 'document.querySelector("input[type=file]")';
   const { result } = await browser.send('Runtime.evaluate', { expression });
