@@ -1,5 +1,9 @@
 import { defineConfig } from '@playwright/test';
-import { findTestBrowser } from './scripts/test-programs.ts';
+import { findPageBrowser, findTestBrowser } from './scripts/test-programs.ts';
+
+/** Is settled once: each process that runs tests reads this file again, and TIVOX_BROWSER is set by then. */
+const PAGE_BROWSER = 'TIVOX_PAGE_BROWSER';
+process.env[PAGE_BROWSER] ??= findPageBrowser() ?? '';
 
 const browser = findTestBrowser();
 if (!browser)
@@ -23,7 +27,7 @@ export default defineConfig({
     // Each test would install the whole program; those about that allow it.
     serviceWorkers: 'block',
     launchOptions: {
-      executablePath: browser,
+      executablePath: process.env[PAGE_BROWSER] || undefined,
       args: [
         '--autoplay-policy=no-user-gesture-required',
         '--disable-background-networking',

@@ -32,11 +32,15 @@ function isProgram(path: string): boolean {
   }
 }
 
+/** The first of these programs that is on PATH. */
+export function findProgram(names: readonly string[]): string | undefined {
+  const folders = (process.env['PATH'] ?? '').split(delimiter).filter(Boolean);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isProgram);
+}
+
 /** The Chromium of this machine: the one that TIVOX_BROWSER names, else the first on PATH or in its usual place. */
 export function findBrowser(): string | undefined {
   const named = process.env['TIVOX_BROWSER'];
   if (named) return isProgram(named) ? named : undefined;
-  const folders = (process.env['PATH'] ?? '').split(delimiter).filter(Boolean);
-  const onPath = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
-  return [...onPath, ...(PLACES[process.platform] ?? [])].find(isProgram);
+  return findProgram(NAMES) ?? PLACES[process.platform]?.find(isProgram);
 }
