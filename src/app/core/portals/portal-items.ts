@@ -1,3 +1,4 @@
+import type { StalkerCategoryType } from '~common/content-place';
 import type { M3uRecentEntry } from '~common/playlists/playlist';
 import type { ContentType, GlobalSearchResult, M3uSearchResult } from '~common/portals/xtream-records';
 import { firstText, toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
@@ -58,10 +59,18 @@ export function isStalkerRadioItem(item: PortalItem): boolean {
   );
 }
 
-export function stalkerItemContentType(item: PortalItem): ContentType {
+/** The section of a portal that an item belongs to. Each numbers its items on its own. */
+export function stalkerItemSection(item: PortalItem): StalkerCategoryType {
+  if (isStalkerRadioItem(item)) return 'radio';
   const category = keywordOf(item.category_id);
-  if (category === 'itv' || keywordOf(item.stream_type) === 'live' || isStalkerRadioItem(item)) return 'live';
-  return category === 'series' || isTruthyFlag(item.is_series) ? 'series' : 'movie';
+  if (category === 'itv' || keywordOf(item.stream_type) === 'live') return 'itv';
+  return category === 'series' ? 'series' : 'vod';
+}
+
+export function stalkerItemContentType(item: PortalItem): ContentType {
+  const section = stalkerItemSection(item);
+  if (section === 'itv' || section === 'radio') return 'live';
+  return section === 'series' || isTruthyFlag(item.is_series) ? 'series' : 'movie';
 }
 
 /** The portal's id of an item; one without gets its place in the list. */

@@ -92,8 +92,10 @@ export function stalkerCollectionItem(
   const id = itemId(entry, playlist._id, index);
   const contentType = portalEntryContentType(entry);
   const picture = itemPosterUrl(entry);
+  const isRadio = isStalkerRadioItem(entry);
   return {
-    uid: buildCollectionUid('stalker', playlist._id, id),
+    // Stations are live too, and numbered on their own.
+    uid: buildCollectionUid('stalker', playlist._id, isRadio ? `radio::${id}` : id),
     sourceType: 'stalker',
     contentType,
     playlistId: playlist._id,
@@ -102,7 +104,7 @@ export function stalkerCollectionItem(
     logo: picture,
     posterUrl: picture,
     [`${date}At`]: toIsoDate(entry.added_at),
-    radio: isStalkerRadioItem(entry) ? 'true' : undefined,
+    radio: isRadio ? 'true' : undefined,
     tvgId: contentType === 'live' ? id : undefined,
     categoryId: entry.category_id,
     stalkerId: id,
@@ -115,7 +117,7 @@ export function stalkerCollectionItem(
 }
 
 /** Some portals file series among the films. */
-export function portalEntryContentType(entry: PortalItemEntry): ContentType {
+function portalEntryContentType(entry: PortalItemEntry): ContentType {
   const type = stalkerItemContentType(entry);
   return type === 'movie' && isSeriesItem(entry) ? 'series' : type;
 }

@@ -1,8 +1,10 @@
+import type { StalkerCategoryType } from '~common/content-place';
 import type { IsoText } from '~common/iso-text';
 import type { M3uChannel, PortalItemEntry } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import type { ContentType } from '~common/portals/xtream-records';
 import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
+import { stalkerItemSection } from '~/core/portals/portal-items';
 
 /** A favourite or recently viewed item of any source. */
 export interface UnifiedCollectionItem {
@@ -76,7 +78,14 @@ export function buildCollectionUid(source: SourceType, playlistId: string, id: s
 }
 
 export function isSameItem(a: UnifiedCollectionItem, b: UnifiedCollectionItem): boolean {
-  return a.uid === b.uid && a.contentType === b.contentType;
+  return a.uid === b.uid && a.contentType === b.contentType && stalkerSectionOf(a) === stalkerSectionOf(b);
+}
+
+/** The section in which a portal lists the item; for other sources it says nothing. */
+export function stalkerSectionOf(item: UnifiedCollectionItem): StalkerCategoryType {
+  if (item.stalkerItem) return stalkerItemSection(item.stalkerItem);
+  if (item.contentType === 'live') return item.radio === 'true' ? 'radio' : 'itv';
+  return item.contentType === 'series' ? 'series' : 'vod';
 }
 
 /** The items of each source, by its id. */

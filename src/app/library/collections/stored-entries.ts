@@ -1,7 +1,7 @@
 import type { M3uRecentEntry, PortalItemEntry } from '~common/playlists/playlist';
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
-import type { UnifiedCollectionItem } from './collection-item';
-import { portalEntryContentType } from './collection-item-mapping';
+import { stalkerItemSection } from '~/core/portals/portal-items';
+import { stalkerSectionOf, type UnifiedCollectionItem } from './collection-item';
 
 /** A favourite or recent item as the record of its source keeps it. */
 export type StoredEntry = string | M3uRecentEntry | PortalItemEntry;
@@ -35,27 +35,22 @@ export function inOrderOf<Entry extends StoredEntry>(
 }
 
 // An entry belongs to an item when they share a name. Favourites of M3U lists are addresses or ids, their history has
-// addresses. Portals number channels, films and series each on their own, so the type belongs to the name.
+// addresses. Portals number each section on its own, so the section belongs to the name.
 
 function namesOfEntry(entry: StoredEntry): string[] {
   if (typeof entry === 'string') return named('channel', entry);
   if (entry.source === 'm3u') return named('address', entry.url);
   const ids = [entry.id, entry['stream_id'], entry['series_id'], entry['movie_id']].map(leadingIdPart);
-  return named(portalEntryContentType(entry), ...ids);
+  return named(stalkerItemSection(entry), ...ids);
 }
 
-function namesOfItem({
-  streamUrl,
-  m3uChannel,
-  channelId,
-  stalkerId,
-  contentType,
-}: UnifiedCollectionItem): string[] {
+function namesOfItem(item: UnifiedCollectionItem): string[] {
+  const { streamUrl, m3uChannel, channelId, stalkerId } = item;
   const addresses = [streamUrl, m3uChannel?.url];
   return [
     ...named('channel', ...addresses, channelId),
     ...named('address', ...addresses),
-    ...named(contentType, leadingIdPart(stalkerId)),
+    ...named(stalkerSectionOf(item), leadingIdPart(stalkerId)),
   ];
 }
 

@@ -1,7 +1,7 @@
 import type { ContentPlace, StalkerCategoryType } from '~common/content-place';
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import { toTrimmedString } from '~common/text/loose-values';
-import { isStalkerRadioItem, stalkerItemContentType } from '~/core/portals/portal-items';
+import { stalkerItemSection } from '~/core/portals/portal-items';
 import { stalkerLockCategoryType, xtreamLockCategoryType } from './lock-map';
 import type { ParentalLockService } from './parental-lock.service';
 
@@ -48,8 +48,8 @@ export function stalkerItemPlace(playlistId: string, item: PortalItemEntry): Con
 
 /** Portals also file series among the films, so a title's category may be of either type. */
 function stalkerTypesOf(item: PortalItemEntry): StalkerCategoryType[] {
-  if (stalkerItemContentType(item) !== 'live') return ['vod', 'series'];
-  return [isStalkerRadioItem(item) ? 'radio' : 'itv'];
+  const section = stalkerItemSection(item);
+  return section === 'itv' || section === 'radio' ? [section] : ['vod', 'series'];
 }
 
 /** Undefined also for the name of a section, which entries without a category were stored with. */

@@ -4,7 +4,6 @@ import {
   addRecentEntry,
   keepUnlistedFavorites,
   newestEntriesFirst,
-  removePortalFavorite,
   removeRecentEntry,
   withFavoriteChannel,
 } from './playlist-lists';
@@ -43,8 +42,17 @@ describe('history of a source', () => {
     expect(addRecentEntry([{ title: 'One' }], { title: 'Two' }, now)).toHaveLength(2);
   });
 
-  it('removes an item by any form of its id', () => {
-    expect(removeRecentEntry([{ id: 42 }, { series_id: '7' }], '42:3')).toEqual([{ series_id: '7' }]);
+  it('tells the sections of a portal apart, which number their items alike', () => {
+    const entries: PortalItemEntry[] = [
+      { id: 12, category_id: 'itv' },
+      { id: 12, category_id: 'itv', radio: 1 },
+      { id: 12, category_id: 'series' },
+    ];
+    const film = { id: '12', category_id: '5' };
+    expect(addRecentEntry(entries, film, now)).toEqual([
+      { ...film, added_at: now.toISOString() },
+      ...entries,
+    ]);
   });
 
   it('orders by date, whatever its form', () => {
@@ -67,10 +75,5 @@ describe('favourites', () => {
 
   it('loses none that a view does not show when it orders them anew', () => {
     expect(keepUnlistedFavorites(['c', 'a'], ['a', 'locked', 'c'])).toEqual(['c', 'a', 'locked']);
-  });
-
-  it('finds items of portals under any of their ids', () => {
-    const favorites = [{ id: 7 }, { stream_id: '42' }, { movie_id: 42 }];
-    expect(removePortalFavorite(favorites, '42')).toEqual([{ id: 7 }]);
   });
 });

@@ -1,5 +1,4 @@
 import type { M3uChannel, M3uRecentEntry, Playlist, PortalItemEntry } from '~common/playlists/playlist';
-import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
 import { toIsoDate } from '~common/timestamps';
 import { recentEntryIdentity } from './playlist-patch';
 
@@ -18,21 +17,9 @@ export function addRecentEntry(
   return [newest, ...entries.filter((other) => !isSame(other))];
 }
 
-/** The history without the item that has this id, or without the channel at this address. */
-export function removeRecentEntry(entries: readonly RecentEntry[], id: string): RecentEntry[] {
-  const address = id.trim();
-  const item = leadingIdPart(id);
-  return entries.filter((entry) => recentEntryIdentity(entry) !== (entry.source === 'm3u' ? address : item));
-}
-
-export function removePortalFavorite(favorites: Favorites, id: string | number): Favorites {
-  return favorites.filter(
-    (entry) =>
-      typeof entry === 'string' ||
-      ![entry['stream_id'], entry['series_id'], entry['movie_id'], entry.id].some(
-        (value) => toTrimmedString(value) === toTrimmedString(id),
-      ),
-  );
+/** The history without the channel at this address. */
+export function removeRecentEntry(entries: readonly RecentEntry[], address: string): RecentEntry[] {
+  return entries.filter((entry) => entry.source !== 'm3u' || recentEntryIdentity(entry) !== address.trim());
 }
 
 export function newestEntriesFirst<Entry extends RecentEntry>(entries: readonly Entry[]): Entry[] {

@@ -6,7 +6,8 @@ import type {
   PortalItemEntry,
 } from '~common/playlists/playlist';
 import { toPlaylistMeta } from '~common/playlists/playlist-kind';
-import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
+import { firstText, leadingIdPart, toTrimmedString } from '~common/text/loose-values';
+import { stalkerItemSection } from '~/core/portals/portal-items';
 
 /** What a session with a Stalker portal leaves on the source. */
 export type StalkerSessionPatch = Pick<
@@ -54,7 +55,8 @@ export function playlistChanges(before: PlaylistMeta, after: PlaylistMeta): Play
 export function recentEntryIdentity(entry: M3uRecentEntry | PortalItemEntry): string {
   if (entry.source === 'm3u') return toTrimmedString(entry.url);
   const { id, stream_id, series_id, movie_id } = entry;
-  return leadingIdPart([id, stream_id, series_id, movie_id].find((value) => toTrimmedString(value) !== ''));
+  const itemId = leadingIdPart(firstText(id, stream_id, series_id, movie_id));
+  return itemId && `${stalkerItemSection(entry)}:${itemId}`;
 }
 
 export function playlistDisplayTitle(

@@ -25,7 +25,6 @@ import {
   addRecentEntry,
   keepUnlistedFavorites,
   newestEntriesFirst,
-  removePortalFavorite,
   removeRecentEntry,
 } from './playlist-lists';
 import { PLAYLIST_WRITE_LOCKS } from './playlist-locks';
@@ -160,14 +159,6 @@ export class PlaylistsService {
     return this.change(id, add, NO_PORTAL_ID);
   }
 
-  removeFromPortalFavorites(id: string, itemId: string | number): Observable<PlaylistMeta | null> {
-    const remove: Transform = (stored) => ({
-      ...stored,
-      favorites: removePortalFavorite(stored.favorites ?? [], itemId),
-    });
-    return this.change(id, remove, NO_PORTAL_ID);
-  }
-
   // History
 
   /** Newest first. */
@@ -179,10 +170,6 @@ export class PlaylistsService {
 
   addPortalRecentlyViewed(id: string, entry: PortalItemEntry): Observable<PlaylistMeta | null> {
     return this.changeHistory(id, (entries) => addRecentEntry(entries, entry));
-  }
-
-  removeFromPortalRecentlyViewed(id: string, itemId: string | number): Observable<PlaylistMeta | null> {
-    return this.changeHistory(id, (entries) => removeRecentEntry(entries, String(itemId)));
   }
 
   addM3uRecentlyViewed(id: string, entry: M3uRecentEntry): Observable<PlaylistMeta | null> {
