@@ -1,5 +1,6 @@
 import {
   afterNextRender,
+  afterRenderEffect,
   Component,
   DestroyRef,
   type ElementRef,
@@ -12,7 +13,9 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
+import { FocusMemoryDirective } from '~/tv/focus/focus-memory.directive';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { RailFocusDirective } from '~/tv/focus/rail-focus.directive';
 
 /** So near to an end counts as being there. */
 const EDGE_PX = 4;
@@ -24,7 +27,7 @@ const PAGE_SHARE = 0.85;
   templateUrl: './content-rail-shell.component.html',
   styleUrl: './content-rail-shell.component.scss',
   host: { '[class.active]': 'active()' },
-  imports: [FocusableDirective, MatIcon, RouterLink, TranslatePipe],
+  imports: [FocusableDirective, FocusMemoryDirective, MatIcon, RailFocusDirective, RouterLink, TranslatePipe],
 })
 export class ContentRailShellComponent {
   /** Already translated, like `seeAllLabel`. */
@@ -32,6 +35,10 @@ export class ContentRailShellComponent {
   readonly totalCount = input<number>();
   readonly seeAllLink = input<string | readonly unknown[]>();
   readonly seeAllLabel = input<string>();
+  /** History state. */
+  readonly seeAllState = input<Record<string, unknown>>();
+  /** Names the cards and their order: with another one the rail goes back to its start. */
+  readonly cardsKey = input<string>();
   readonly active = input(false);
 
   private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
@@ -49,6 +56,12 @@ export class ContentRailShellComponent {
       for (const element of [track, this.cards().nativeElement]) {
         destroyRef.onDestroy(observeElementSize(element, update));
       }
+    });
+    afterRenderEffect({
+      write: () => {
+        this.cardsKey();
+        this.track().nativeElement.scrollLeft = 0;
+      },
     });
   }
 
