@@ -45,6 +45,8 @@ const POSITIONS: ConnectedPosition[] = [
 export class PlaylistSwitcherComponent {
   readonly currentTitle = input('');
   readonly subtitle = input('');
+  /** Whether the button names no source but all. */
+  readonly isOfAllSources = input(false);
   readonly accountInfoForPlaylistRequested = output<PlaylistMeta>();
 
   private readonly context = inject(PlaylistContextService);
@@ -60,7 +62,7 @@ export class PlaylistSwitcherComponent {
   /** A text field would bring up the keyboard of a TV. */
   protected readonly startsWithSearch = computed(() => this.canSearch() && !this.isTv());
   protected readonly activeType = computed(() => {
-    const playlist = this.context.activePlaylist();
+    const playlist = this.isOfAllSources() ? null : this.context.activePlaylist();
     return playlist ? sourceTypeOf(playlist) : undefined;
   });
   protected readonly rows = computed(() => {

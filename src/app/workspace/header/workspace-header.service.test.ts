@@ -45,6 +45,12 @@ it.each<[PlaylistMeta[], string, string]>([
   expect([header.playlistTitle(), header.playlistSubtitle()]).toEqual([title, subtitle]);
 });
 
+it('names the start page, whichever source was used last', async () => {
+  const { header, goTo } = await open('/workspace/xtreams/x/vod', [SOURCES.xtream, SOURCES.stalker]);
+  await goTo('/workspace/dashboard');
+  expect([header.playlistTitle(), header.playlistSubtitle()]).toEqual(['Dashboard', '2 sources available']);
+});
+
 describe('the button that clears the history', () => {
   const stored = (): PlaylistMeta[] => [
     {

@@ -41,6 +41,7 @@ export class WorkspaceHeaderService {
   private readonly activePlaylist = this.routeState.activePlaylist;
 
   readonly playlistTitle = computed(() => {
+    if (this.routeState.isDashboardRoute()) return this.translate('WORKSPACE.SHELL.RAIL_DASHBOARD');
     const playlist = this.activePlaylist();
     if (!playlist) return this.translate('WORKSPACE.SHELL.RAIL_SOURCES');
     const { title, filename, url, portalUrl } = playlist;
@@ -48,7 +49,8 @@ export class WorkspaceHeaderService {
   });
 
   readonly playlistSubtitle = computed(() => {
-    const playlist = this.activePlaylist();
+    // The start page is that of all sources.
+    const playlist = this.routeState.isDashboardRoute() ? null : this.activePlaylist();
     const type = playlist && sourceTypeOf(playlist);
     if (type === 'xtream') return this.translate('WORKSPACE.SHELL.XTREAM_CODE');
     if (type === 'stalker') return this.translate('WORKSPACE.SHELL.STALKER_PORTAL');

@@ -23,6 +23,8 @@ import { isApplePlatform } from '../shortcuts/shortcut-keys';
 export class WorkspaceShellHeaderComponent {
   readonly playlistTitle = input('');
   readonly playlistSubtitle = input('');
+  /** Whether the page belongs to no source in particular. */
+  readonly isOfAllSources = input(false);
   readonly searchQuery = input('');
   readonly canUseSearch = input(false);
   /** A translation key; the labels are translated already. */

@@ -55,6 +55,15 @@ export function buildSearchCapability(situation: SearchSituation, translate: Tra
   }
   const scopeLabel = buildSearchScopeLabel(situation, translate);
   if (route.kind === 'dashboard') {
+    if (canSearchGlobally) {
+      const placeholderKey = 'WORKSPACE.SHELL.SEARCH_GLOBAL_PLACEHOLDER';
+      return {
+        ...disabled,
+        behavior: 'advanced-only',
+        placeholderKey,
+        advancedRouteTarget: ['/workspace/search'],
+      };
+    }
     if (!source) return disabled;
     const advancedRouteTarget = ['/workspace', source.provider, source.playlistId, 'search'];
     return { ...disabled, behavior: 'advanced-only', scopeLabel, advancedRouteTarget };

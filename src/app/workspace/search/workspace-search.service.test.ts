@@ -108,12 +108,19 @@ describe('the typed text', () => {
 
 describe('Enter', () => {
   it('opens the full search from the dashboard', async () => {
-    const { search, goTo, router, wait } = await open('/workspace/xtreams/x/live');
+    const { search, goTo, router, wait } = await open('/workspace/xtreams/x/live', { isDesktop: false });
     await goTo('/workspace/dashboard');
     expect(search.searchCapability().behavior).toBe('advanced-only');
     search.onSearchEnter(' news ');
     await wait(0);
     expect(router.url).toBe('/workspace/xtreams/x/search?q=news');
+  });
+
+  it('searches all sources from there where that is possible', async () => {
+    const { search, router, wait } = await open('/workspace/dashboard');
+    search.onSearchEnter('news');
+    await wait(0);
+    expect(router.url).toBe('/workspace/search?q=news');
   });
 
   it('jumps to a setting, or filters them', async () => {
