@@ -4,7 +4,6 @@ import {
   itemId,
   itemPosterUrl,
   itemTitle,
-  recentWatchKind,
   stalkerItemContentType,
   stalkerItemTmdbMeta,
 } from './portal-items';
@@ -32,12 +31,6 @@ it.each([
   [{ id: 5 }, false],
   [null, false],
 ])('takes %j for an M3U channel: %s', (entry, expected) => expect(isM3uRecentItem(entry)).toBe(expected));
-
-it.each([
-  [{ watch_kind: 'series', type: 'movie' }, 'series'],
-  [{ type: 'movie' }, 'movie'],
-  [{ type: 'live' }, null],
-])('watches %j as %s', (item, expected) => expect(recentWatchKind(item)).toBe(expected));
 
 it('collects what helps to find a title', () => {
   const info = { name: ' Dune ', o_name: '', releasedate: '2021-10-22', tmdb_id: '438631' };

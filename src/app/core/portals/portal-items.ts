@@ -86,12 +86,6 @@ export function itemPosterUrl({ cover, logo, poster_url }: PortalItem): string {
   return firstText(cover, logo, poster_url);
 }
 
-/** Whether a recent item counts as film or series; null for live channels. */
-export function recentWatchKind(item: { watch_kind?: unknown; type?: unknown }): 'movie' | 'series' | null {
-  const isKind = (kind: unknown): kind is 'movie' | 'series' => kind === 'movie' || kind === 'series';
-  return [item.watch_kind, item.type].find(isKind) ?? null;
-}
-
 /** What an item tells that helps to find its title in the metadata service. */
 export function stalkerItemTmdbMeta(item: PortalItem): StalkerItemTmdbMeta {
   const info = (item.info ?? {}) as Record<string, unknown>;

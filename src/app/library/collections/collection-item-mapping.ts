@@ -79,6 +79,10 @@ export function xtreamCollectionItem(
     epgChannelId: row.epg_channel_id,
     tvArchive: row.tv_archive,
     tvArchiveDuration: row.tv_archive_duration,
+    tmdbId: row.tmdb_id,
+    releaseYear: row.release_year,
+    originalTitle: row.original_title,
+    backdropUrl: row.backdrop_url,
   };
 }
 

@@ -45,6 +45,11 @@ export interface UnifiedCollectionItem {
   tvArchive?: number | null;
   tvArchiveDuration?: number | null;
   categoryId?: string | number;
+  /** What the metadata service is asked with, and its picture. */
+  tmdbId?: number;
+  releaseYear?: number;
+  originalTitle?: string;
+  backdropUrl?: string;
 
   /** Stalker, with the item as it is stored, and the portal it came from. */
   stalkerId?: string;

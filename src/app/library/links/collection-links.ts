@@ -1,16 +1,13 @@
-import type { GlobalActivityItem } from '~common/activity-item';
 import type { ContentType } from '~common/portals/xtream-records';
-import { toPositiveIdString } from '~common/text/loose-values';
-import { recentWatchKind } from '~/core/portals/portal-items';
 import {
-  buildCollectionUid,
   type CollectionLoadRequest,
   normalizeCollectionItem,
   type SeriesResumeTarget,
   toSeriesResumeTarget,
   type UnifiedCollectionItem,
 } from '../collections/collection-item';
-import { buildStalkerItemLink, buildXtreamItemLink, type ItemLink } from './source-links';
+import { getUidItemId } from './collection-item-ids';
+import { buildCollectionItemDetailLink, type ItemLink } from './source-links';
 
 type Mode = CollectionLoadRequest['mode'];
 
@@ -73,96 +70,33 @@ export function readCollectionViewState(historyState: unknown): CollectionViewSt
   return buildCollectionViewState(recordUnder(historyState, 'collectionViewState'));
 }
 
-/** The resume target leaves the link as it is; `resumeIdentityOnly` names the series by it without resuming. */
-export function buildRecentRowLink(
-  row: GlobalActivityItem,
-  resumeIdentity?: SeriesResumeTarget | null,
-  { resumeIdentityOnly = false }: { resumeIdentityOnly?: boolean } = {},
-): ItemLink {
-  return buildRowLink('recent', row, toSeriesResumeTarget(resumeIdentity), resumeIdentityOnly);
-}
-
-export function buildFavoriteRowLink(row: GlobalActivityItem): ItemLink {
-  return buildRowLink('favorites', row);
-}
-
-function buildRowLink(
+/**
+ * Opens a favourite or recent item: a film or series over the list of all sources, and there at the episode given; a
+ * channel on the list of its own source.
+ */
+export function buildCollectionItemLink(
   mode: Mode,
-  row: GlobalActivityItem,
-  identity?: SeriesResumeTarget,
-  resumeIdentityOnly = false,
+  item: UnifiedCollectionItem,
+  seriesResume?: SeriesResumeTarget | null,
 ): ItemLink {
-  if (row.type === 'live') return buildLiveRowLink(mode, row);
-  const item = toCollectionItem(mode, row, identity);
-  if (normalizeCollectionItem(item)) {
-    return buildGlobalCollectionLink(mode, item, resumeIdentityOnly ? null : identity);
-  }
-  const { playlist_id: playlistId, category_id: categoryId, title, poster_url: imageUrl } = row;
-  return row.source === 'stalker'
-    ? buildStalkerItemLink({
-        playlistId,
-        type: item.contentType === 'series' ? 'series' : 'movie',
-        categoryId,
-        item: row.stalker_item,
-        returnTo: '/workspace/dashboard',
-      })
-    : buildXtreamItemLink({
-        playlistId,
-        type: item.contentType,
-        categoryId,
-        itemId: row.xtream_id,
-        title,
-        imageUrl,
-      });
+  if (item.contentType === 'live') return buildLiveCollectionLink(mode, item);
+  const inItsSource = normalizeCollectionItem(item) ? null : buildCollectionItemDetailLink(item);
+  return inItsSource ?? buildGlobalCollectionLink(mode, item, seriesResume);
 }
 
 const PROVIDERS = { xtream: 'xtreams', stalker: 'stalker', m3u: 'playlists' } as const;
 
-/** Channels play on the page that lists them, also those of other kinds, such as radio. */
-function buildLiveRowLink(mode: Mode, row: GlobalActivityItem): ItemLink {
-  const { source, playlist_id: playlistId, title } = row;
+function buildLiveCollectionLink(mode: Mode, item: UnifiedCollectionItem): ItemLink {
+  const { sourceType, playlistId, name: title, logo: imageUrl } = item;
   return {
-    link: ['/workspace', PROVIDERS[source], playlistId, mode],
+    link: ['/workspace', PROVIDERS[sourceType], playlistId, mode],
     state: {
       openLiveCollectionItem: {
-        contentType: 'live',
-        sourceType: source,
-        playlistId,
-        itemId: String(row.xtream_id || row.id),
-        title,
-        imageUrl: row.poster_url,
+        ...{ contentType: 'live', sourceType, playlistId, title, imageUrl },
+        itemId: getUidItemId(item.uid),
       },
     },
   };
-}
-
-function toCollectionItem(
-  mode: Mode,
-  row: GlobalActivityItem,
-  identity?: SeriesResumeTarget,
-): UnifiedCollectionItem {
-  const { id, source, playlist_id: playlistId, title, poster_url: poster, category_id: categoryId } = row;
-  const contentType = recentWatchKind(row) === 'series' ? 'series' : 'movie';
-  const xtreamId = (contentType === 'series' && identity?.seriesXtreamId) || row.xtream_id;
-  return {
-    uid: buildCollectionUid(source, playlistId, source === 'xtream' ? xtreamId : id),
-    sourceType: source,
-    contentType,
-    playlistId,
-    playlistName: row.playlist_name,
-    name: title,
-    logo: poster,
-    posterUrl: poster,
-    categoryId,
-    ...(mode === 'recent' ? { viewedAt: row.viewed_at } : { addedAt: row.added_at }),
-    ...(source === 'xtream'
-      ? { xtreamId: toId(xtreamId), contentId: toId(id) }
-      : { stalkerId: String(id), stalkerItem: row.stalker_item, stalkerCmd: row.stalker_item?.cmd }),
-  };
-}
-
-function toId(value: string | number): number | undefined {
-  return Number(toPositiveIdString(value)) || undefined;
 }
 
 function recordUnder(historyState: unknown, key: string): Record<string, unknown> {

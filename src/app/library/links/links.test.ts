@@ -1,13 +1,12 @@
 import { describe, expect, it } from 'vitest';
-import type { GlobalActivityItem } from '~common/activity-item';
 import type { UnifiedCollectionItem } from '../collections/collection-item';
 import { resolveStalkerLiveGenreId } from './collection-item-ids';
 import {
-  buildFavoriteRowLink,
-  buildRecentRowLink,
+  buildCollectionItemLink,
   readCollectionDetailState,
   readCollectionViewState,
 } from './collection-links';
+import { readLiveCollectionItemState } from './history-state';
 import { buildCollectionItemDetailLink, buildLiveItemLink, buildXtreamItemLink } from './source-links';
 
 const item = (fields: Partial<UnifiedCollectionItem>): UnifiedCollectionItem => ({
@@ -75,40 +74,30 @@ it.each([
   [{ categoryId: 'itv' }, null],
 ])('finds the genre of %j', (fields, genre) => expect(resolveStalkerLiveGenreId(fields)).toBe(genre));
 
-describe('rows of the dashboard', () => {
-  const row: GlobalActivityItem = {
-    ...{ id: 1012, xtream_id: 12, title: 'Dark', type: 'series', source: 'xtream', category_id: 5 },
-    ...{ playlist_id: 'a', playlist_name: 'A', viewed_at: '2026-01-01T00:00:00.000Z' },
-  };
-  const resume = { seriesXtreamId: 99, contentXtreamId: 7, seasonNumber: 1, episodeNumber: 2 };
+describe('a favourite or recent item', () => {
+  const series = item({ contentType: 'series', xtreamId: 12, contentId: 1012, categoryId: 5 });
+  const resume = { seriesXtreamId: 12, contentXtreamId: 7, seasonNumber: 1, episodeNumber: 2 };
 
-  it('open a series at the episode where it was left', () => {
-    const { link, state } = buildRecentRowLink(row, resume);
+  it('opens a series at the episode where it was left', () => {
+    const { link, state } = buildCollectionItemLink('recent', series, resume);
     expect(link).toEqual(['/workspace/global-recent']);
     expect(readCollectionDetailState(state)).toMatchObject({
-      item: { uid: 'xtream::a::99', xtreamId: 99, contentId: 1012, contentType: 'series', categoryId: '5' },
+      item: { uid: 'xtream::a::12', xtreamId: 12, contentId: 1012, contentType: 'series', categoryId: '5' },
       seriesResume: resume,
     });
-    const named = readCollectionDetailState(
-      buildRecentRowLink(row, resume, { resumeIdentityOnly: true }).state,
+  });
+
+  it('opens a channel on the list of its own source', () => {
+    const channel = { uid: 'm3u::a::http://tv/1', sourceType: 'm3u', contentType: 'live' } as const;
+    const { link, state } = buildCollectionItemLink('favorites', item(channel));
+    expect(link).toEqual(['/workspace', 'playlists', 'a', 'favorites']);
+    expect(readLiveCollectionItemState(state)).toMatchObject({ itemId: 'http://tv/1', title: 'Title' });
+  });
+
+  it('opens a title without a name in its source', () => {
+    expect(pathOf(buildCollectionItemLink('recent', { ...series, name: ' ' }))).toBe(
+      '/workspace/xtreams/a/series/5/12',
     );
-    expect([named?.item.xtreamId, named?.seriesResume]).toEqual([99, undefined]);
-  });
-
-  it('open a channel on the list of its own source', () => {
-    expect(buildFavoriteRowLink({ ...row, type: 'live', source: 'm3u', xtream_id: 'http://tv/1' })).toEqual({
-      link: ['/workspace', 'playlists', 'a', 'favorites'],
-      state: {
-        openLiveCollectionItem: {
-          ...{ contentType: 'live', sourceType: 'm3u', playlistId: 'a' },
-          ...{ itemId: 'http://tv/1', title: 'Dark', imageUrl: undefined },
-        },
-      },
-    });
-  });
-
-  it('open a title without a name in its source', () => {
-    expect(pathOf(buildRecentRowLink({ ...row, title: ' ' }))).toBe('/workspace/xtreams/a/series/5/12');
   });
 });
 
