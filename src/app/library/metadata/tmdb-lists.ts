@@ -15,10 +15,10 @@ interface ListedTitle {
   title: string;
   year: number | null;
   posterUrl: string | null;
+  rating: string | null;
 }
 
 export interface TrendingTitle extends ListedTitle {
-  rating: string | null;
   popularity: number;
 }
 
@@ -40,15 +40,12 @@ function toListedTitle(mediaType: TmdbMediaType, title: TmdbTitle): ListedTitle 
     title: tmdbTitleName(title),
     year: tmdbYear(title),
     posterUrl: tmdbPosterUrl(title.poster_path),
+    rating: tmdbRating(title),
   };
 }
 
 export function toTrendingTitle(mediaType: TmdbMediaType, title: TmdbTitle): TrendingTitle {
-  return {
-    ...toListedTitle(mediaType, title),
-    rating: tmdbRating(title),
-    popularity: title.popularity ?? 0,
-  };
+  return { ...toListedTitle(mediaType, title), popularity: title.popularity ?? 0 };
 }
 
 /** Pages may overlap, as popularity changes while they are read. */

@@ -28,6 +28,8 @@ export class PlaylistItemComponent {
   readonly playlist = input.required<PlaylistMeta>();
   /** Epoch milliseconds, for how long a subscription still lasts. */
   readonly now = input.required<number>();
+  /** Whether the source can be exported and removed here. */
+  readonly canManage = input(true);
 
   private readonly context = inject(PlaylistContextService);
   private readonly router = inject(Router);

@@ -28,6 +28,11 @@ export function posterGradient(title: string | undefined): string {
   return titleGradient(title, { saturation: 40, lightness: 25 }, { saturation: 50, lightness: 15 }, 40);
 }
 
+/** Behind logos, which may be white as well as black. */
+export function channelGradient(name: string | undefined): string {
+  return titleGradient(name, { saturation: 38, lightness: 52 }, { saturation: 45, lightness: 32 }, 40);
+}
+
 export function backdropGradient(title: string | undefined): string {
   return titleGradient(title, { saturation: 50, lightness: 15 }, { saturation: 80, lightness: 5 }, 60);
 }

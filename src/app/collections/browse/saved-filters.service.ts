@@ -1,0 +1,56 @@
+import { Injectable, signal } from '@angular/core';
+import { FACET_KINDS, type FacetSelection } from '~common/channel-facets';
+import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
+
+/** A choice of facets that the start page offers. */
+export interface SavedFilter {
+  id: string;
+  /** Its values, as "English · Sports". */
+  label: string;
+  selection: FacetSelection;
+  /** In milliseconds. */
+  createdAt: number;
+}
+
+const KEY = 'tivox-saved-filters-v1';
+
+@Injectable({ providedIn: 'root' })
+export class SavedFiltersService {
+  private readonly filters = signal(readFilters());
+  /** Newest first. */
+  readonly all = this.filters.asReadonly();
+
+  get(id: string): SavedFilter | undefined {
+    return this.filters().find((filter) => filter.id === id);
+  }
+
+  save(selection: FacetSelection): SavedFilter {
+    const createdAt = Date.now();
+    const filter: SavedFilter = {
+      // Pages served over plain http have no random ids.
+      id: crypto.randomUUID?.() ?? `sf-${createdAt}-${Math.random().toString(36).slice(2, 10)}`,
+      label: FACET_KINDS.flatMap((kind) => selection[kind] ?? []).join(' · '),
+      selection: { ...selection },
+      createdAt,
+    };
+    this.filters.update((filters) => [filter, ...filters]);
+    writeLocalJson(KEY, this.filters());
+    return filter;
+  }
+}
+
+function readFilters(): SavedFilter[] {
+  const stored = readLocalJson(KEY);
+  return Array.isArray(stored) ? stored.filter(isSavedFilter) : [];
+}
+
+function isSavedFilter(value: unknown): value is SavedFilter {
+  const { id, label, selection, createdAt } = (value ?? {}) as Partial<Record<keyof SavedFilter, unknown>>;
+  return (
+    typeof id === 'string' &&
+    typeof label === 'string' &&
+    typeof selection === 'object' &&
+    selection !== null &&
+    typeof createdAt === 'number'
+  );
+}

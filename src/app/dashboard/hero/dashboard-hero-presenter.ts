@@ -1,0 +1,171 @@
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import { yearFromText } from '~common/text/years';
+import { injectTranslator } from '~/core/locale/translator';
+import { stalkerItemTmdbMeta } from '~/core/portals/portal-items';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { channelDisplayName } from '~/core/text/channel-name';
+import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { buildCollectionItemLink } from '~/library/links/collection-links';
+import { tmdbBackdropUrl } from '~/library/metadata/artwork';
+import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
+import { tmdbRating, tmdbReleaseDate, type TmdbTitleDetails } from '~/library/metadata/tmdb-records';
+import { isPositionWatched } from '~/library/positions/position-progress';
+import { SOURCE_TYPE_KEYS } from '~/sources/source-summaries.service';
+import { DashboardDataService } from '../activity/dashboard-data.service';
+import { resumeTarget } from '../activity/watch-positions';
+import { addedItemLink } from '../cards/activity-cards';
+import { remainingTimeLabel, seasonEpisodeBadge, watchProgressPercent } from '../cards/dashboard-rail-card';
+import { DashboardLiveEpgService } from '../now-playing/dashboard-live-epg.service';
+import { findTitleDetails, tmdbLookupIdentity } from '../recommendations/tmdb-lookup';
+import {
+  type DashboardHeroAction,
+  type DashboardHeroSlide,
+  type DashboardHeroSlideSource,
+  type HeroKind,
+  selectHeroSlideSources,
+  SHOW_DETAILS,
+  typeLabelKey,
+  WATCH_LIVE,
+} from './hero-slides';
+
+const REASON_KEYS: Record<HeroKind, string> = {
+  continue: 'WORKSPACE.DASHBOARD.CONTINUE_WATCHING',
+  live: 'WORKSPACE.DASHBOARD.HERO_FAVORITE_CHANNEL',
+  favorite: 'WORKSPACE.DASHBOARD.HERO_FAVORITE',
+  added: 'WORKSPACE.DASHBOARD.HERO_RECENTLY_ADDED',
+  recent: 'WORKSPACE.DASHBOARD.RECENTLY_WATCHED',
+};
+const FAVORITE_CANDIDATES = 3;
+const RECENT_CANDIDATES = 2;
+const MOST_GENRES = 2;
+
+/** What the hero shows: the titles of the user's own activity, with what guide and metadata service know of them. */
+@Injectable()
+export class DashboardHeroPresenter {
+  private readonly data = inject(DashboardDataService);
+  private readonly liveEpg = inject(DashboardLiveEpgService);
+  private readonly tmdb = inject(TmdbEnrichmentService);
+  private readonly stripCountryPrefix = inject(SettingsStore).stripCountryPrefix;
+  private readonly translate = injectTranslator();
+
+  /** Of the metadata service, by language and title; null where it knows nothing. */
+  private readonly details = signal<ReadonlyMap<string, TmdbTitleDetails | null>>(new Map());
+  private readonly asked = new Set<string>();
+
+  /** Channels that may be featured. */
+  readonly liveCandidates = computed(() => [
+    ...this.data.favoriteChannels().slice(0, FAVORITE_CANDIDATES),
+    ...this.data.recentChannels().slice(0, RECENT_CANDIDATES),
+  ]);
+  private readonly sources = computed(() =>
+    selectHeroSlideSources({
+      begun: this.data.recentTitles().filter((item) => !isPositionWatched(this.data.positions.of(item))),
+      live: this.liveCandidates().find((channel) => this.liveEpg.detailsOf(channel)?.nowPlayingTitle),
+      awaitsLive: this.liveCandidates().some((channel) => this.liveEpg.isAwaited(channel)),
+      favorites: this.data.favoriteTitles(),
+      added: this.data.added.items().filter(({ contentType }) => contentType !== 'live'),
+      latest: this.data.recent.items()[0],
+    }),
+  );
+  readonly slides = computed(() => this.sources().map((source) => this.toSlide(source)));
+
+  constructor() {
+    effect(() => {
+      if (!this.tmdb.isEnabled()) return;
+      const titles = this.sources().filter(({ item }) => item.contentType !== 'live');
+      const missing = titles.map(({ item }) => ({ item, key: this.keyOf(item) }));
+      untracked(() => missing.forEach(({ item, key }) => void this.ask(item, key)));
+    });
+  }
+
+  private async ask(item: UnifiedCollectionItem, key: string): Promise<void> {
+    if (this.asked.has(key)) return;
+    this.asked.add(key);
+    const details = await findTitleDetails(this.tmdb, item);
+    this.details.update((known) => new Map(known).set(key, details));
+  }
+
+  private keyOf(item: UnifiedCollectionItem): string {
+    return `${this.tmdb.language()} ${tmdbLookupIdentity(item)}`;
+  }
+
+  private toSlide(source: DashboardHeroSlideSource): DashboardHeroSlide {
+    const { kind, item } = source;
+    const { uid, contentType, logo } = item;
+    const isRecentChannel = kind === 'live' && !this.data.favoriteChannels().includes(item);
+    return {
+      id: `${kind}:${contentType}:${uid}`,
+      contentType,
+      typeLabelKey: typeLabelKey(contentType),
+      reasonKey: REASON_KEYS[isRecentChannel ? 'recent' : kind],
+      posterUrl: item.posterUrl ?? logo,
+      actions: this.actionsOf(source, isRecentChannel),
+      ...(contentType === 'live' ? this.channelTexts(item) : this.titleTexts(item)),
+    };
+  }
+
+  private channelTexts(item: UnifiedCollectionItem) {
+    const now = this.liveEpg.detailsOf(item);
+    return {
+      title: channelDisplayName(item.name, this.stripCountryPrefix()),
+      facts: this.facts(now?.nowPlayingTimeRange, now?.nowPlayingCategory, this.sourceOf(item)),
+      programmeTitle: now?.nowPlayingTitle,
+      description: now?.nowPlayingDescription,
+      progress: now?.nowPlayingProgress,
+    };
+  }
+
+  private titleTexts(item: UnifiedCollectionItem) {
+    const position = this.data.positions.of(item);
+    const details = this.tmdb.isEnabled() ? this.details().get(this.keyOf(item)) : null;
+    const rating = details && tmdbRating(details);
+    const badge = seasonEpisodeBadge(position);
+    const genres = details?.genres?.map(({ name }) => name).slice(0, MOST_GENRES) ?? [];
+    const year = (details && yearFromText(tmdbReleaseDate(details))) ?? item.releaseYear;
+    return {
+      title: item.name,
+      facts: this.facts(
+        badge && this.translate(badge.key, badge.params),
+        rating && `★ ${rating}`,
+        ...genres,
+        year && String(year),
+        this.sourceOf(item),
+      ),
+      description: details?.overview?.trim(),
+      progress: watchProgressPercent(position),
+      backdropUrl:
+        item.backdropUrl ||
+        (item.stalkerItem && stalkerItemTmdbMeta(item.stalkerItem).backdropUrl) ||
+        tmdbBackdropUrl(details?.backdrop_path),
+    };
+  }
+
+  private facts(...facts: (string | null | undefined | 0)[]): string[] {
+    return facts.filter((fact) => typeof fact === 'string' && fact !== '') as string[];
+  }
+
+  private sourceOf({ playlistName, sourceType }: UnifiedCollectionItem): string {
+    return sanitizePlaylistTitle(playlistName, this.translate(SOURCE_TYPE_KEYS[sourceType]));
+  }
+
+  private actionsOf(
+    { kind, item }: DashboardHeroSlideSource,
+    isRecentChannel: boolean,
+  ): DashboardHeroAction[] {
+    const isLive = item.contentType === 'live';
+    if (kind === 'continue') {
+      const position = this.data.positions.of(item);
+      const resume = resumeTarget(position);
+      const labelKey = 'WORKSPACE.DASHBOARD.HERO_CONTINUE';
+      const remainingLabel = remainingTimeLabel(position);
+      return [
+        { labelKey, icon: 'play_arrow', remainingLabel, ...buildCollectionItemLink('recent', item, resume) },
+        ...(resume ? [{ ...SHOW_DETAILS, ...buildCollectionItemLink('recent', item) }] : []),
+      ];
+    }
+    if (kind === 'added') return [{ ...SHOW_DETAILS, ...addedItemLink(item) }];
+    const mode = kind === 'recent' || isRecentChannel ? 'recent' : 'favorites';
+    return [{ ...(isLive ? WATCH_LIVE : SHOW_DETAILS), ...buildCollectionItemLink(mode, item) }];
+  }
+}

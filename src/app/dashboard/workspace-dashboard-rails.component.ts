@@ -1,0 +1,106 @@
+import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { sourceTypeOf } from '~common/playlists/playlist-kind';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
+import { SourcesWelcomeComponent } from '~/sources/page/sources-welcome.component';
+import { SourceDialogsService } from '~/sources/source-dialogs.service';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { DashboardDataService } from './activity/dashboard-data.service';
+import { DashboardRailComponent } from './cards/dashboard-rail.component';
+import { DashboardSourcesComponent } from './cards/dashboard-sources.component';
+import { createDashboardRails, hasContent, MOST_CARDS } from './dashboard-rails';
+import { createDelayedRailSkeletons } from './delayed-rail-skeletons';
+import { createHeroFocusPreview } from './hero-focus-preview';
+import { DashboardHeroPresenter } from './hero/dashboard-hero-presenter';
+import { DashboardHeroComponent } from './hero/dashboard-hero.component';
+import { DashboardClock } from './now-playing/dashboard-clock';
+import { DashboardLiveEpgService } from './now-playing/dashboard-live-epg.service';
+import { DashboardRecommendationsService } from './recommendations/dashboard-recommendations.service';
+import { DashboardTrendingService } from './recommendations/dashboard-trending.service';
+
+/** The page that the program opens with: what the user watched and starred, and what is new. */
+@Component({
+  selector: 'app-workspace-dashboard-rails',
+  templateUrl: './workspace-dashboard-rails.component.html',
+  styleUrl: './workspace-dashboard-rails.component.scss',
+  providers: [DashboardClock, DashboardLiveEpgService, DashboardHeroPresenter],
+  imports: [
+    DashboardHeroComponent,
+    DashboardRailComponent,
+    DashboardSourcesComponent,
+    FocusableDirective,
+    IllustratedMessageComponent,
+    MatIcon,
+    RouterLink,
+    SourcesWelcomeComponent,
+    TranslatePipe,
+  ],
+})
+export class WorkspaceDashboardRailsComponent {
+  private readonly data = inject(DashboardDataService);
+  private readonly settings = inject(SettingsStore);
+  private readonly tmdb = inject(TmdbEnrichmentService);
+  private readonly liveEpg = inject(DashboardLiveEpgService);
+  protected readonly dialogs = inject(SourceDialogsService);
+
+  protected readonly hasNoSource = computed(
+    () => this.data.playlistsLoaded() && this.data.playlists().length === 0,
+  );
+  protected readonly rails = createDashboardRails();
+  protected readonly hasContent = hasContent;
+  protected readonly skeletons = createDelayedRailSkeletons(
+    computed(() =>
+      this.rails().map((rail) => ({
+        id: rail.id,
+        isLoading: rail.isLoading === true && !hasContent(rail),
+        isShown: hasContent(rail),
+      })),
+    ),
+  );
+
+  protected readonly showsHero = computed(() => this.settings.dashboardRails().hero);
+  private readonly hero = inject(DashboardHeroPresenter);
+  protected readonly isHeroLoading = computed(
+    () => ![this.data.recent, this.data.favorites, this.data.added].every((list) => list.isLoaded()),
+  );
+  /** Not before all is known that decides about their order. */
+  protected readonly slides = computed(() => (this.isHeroLoading() ? [] : this.hero.slides()));
+  protected readonly preview = createHeroFocusPreview();
+
+  /** The metadata service would have pictures and texts for films and series, but no key was given. */
+  protected readonly lacksMetadata = computed(
+    () =>
+      !this.tmdb.isEnabled() && this.data.playlists().some((playlist) => sourceTypeOf(playlist) !== 'm3u'),
+  );
+
+  constructor() {
+    this.data.keepUpToDate();
+    effect(() => {
+      const candidates = this.showsHero() ? this.hero.liveCandidates() : [];
+      this.liveEpg.setShown([
+        ...candidates,
+        ...this.data.favoriteChannels().slice(0, MOST_CARDS),
+        ...this.data.recentChannels().slice(0, MOST_CARDS),
+      ]);
+      this.liveEpg.setInSight(
+        'hero',
+        candidates.map(({ uid }) => uid),
+      );
+    });
+
+    const recommendations = inject(DashboardRecommendationsService);
+    const trending = inject(DashboardTrendingService);
+    effect(() => {
+      const isReady = this.data.recent.isLoaded() && this.data.favorites.isLoaded();
+      if (isReady && this.settings.dashboardRails().tmdbRecommendations) void recommendations.load();
+    });
+    effect(() => {
+      if (!this.settings.dashboardRails().tmdbTrending || !this.tmdb.isEnabled()) return;
+      untracked(() => void trending.load());
+    });
+  }
+}
