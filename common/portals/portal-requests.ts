@@ -64,7 +64,6 @@ export interface StalkerRequest {
   probe?: SourceProbe;
   /** Neither refused by the connectivity guard nor counted by it. */
   skipConnectionGuard?: boolean;
-  silent?: boolean;
 }
 
 export interface SourceHealth {
@@ -74,6 +73,9 @@ export interface SourceHealth {
   confirmedInactive: boolean;
   expiresAtSeconds?: number;
 }
+
+/** The code of a failure whose `host` is where the portal is now. */
+export const PORTAL_MOVED = 'portal-moved';
 
 const GUARD_SKIP = 'is not responding; skipped after repeated connection failures';
 

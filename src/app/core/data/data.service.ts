@@ -24,8 +24,11 @@ export interface DataRequests {
     payload: XtreamRequest;
     answer: XtreamAnswer & { type?: typeof XTREAM_RESPONSE | typeof ERROR };
   };
-  /** The portal's JSON, unread. Rejects with an error that may carry the HTTP `status`. */
-  [STALKER_REQUEST]: { payload: StalkerRequest; answer: unknown };
+  /**
+   * The portal's JSON, unread. Rejects with an error that may carry the HTTP `status`, and shows nothing of it: whoever
+   * asks may get an answer with a new login. What runs in the `background` waits behind what the user does.
+   */
+  [STALKER_REQUEST]: { payload: StalkerRequest & { background?: boolean }; answer: unknown };
   /** Lets requests through to a host that was skipped after repeated failures. */
   [CONNECTIVITY_GUARD_RESET]: { payload: { url: string }; answer: { reset: boolean } };
   /** Adds an M3U list. Shows its failures itself and never rejects; true when the list was added. */

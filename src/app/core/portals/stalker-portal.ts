@@ -47,7 +47,7 @@ export function isStalkerAuthFailure(answer: unknown): boolean {
   const js = memberOf(answer, 'js');
   return (
     stalkerAuthFailureBody(answer) !== undefined ||
-    [js, memberOf(js, 'error'), memberOf(js, 'msg')].some(containsRefusal)
+    [answer, js, memberOf(js, 'error'), memberOf(js, 'msg')].some(containsRefusal)
   );
 }
 

@@ -22,6 +22,7 @@ import {
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
 import { PlaylistRequests } from './playlist-requests';
+import { PortalGates } from './portal-gate';
 import { readXtreamFailure } from './xtream-failure';
 
 type Answer<Type extends DataRequestType> = Promise<DataRequests[Type]['answer']>;
@@ -31,6 +32,7 @@ export abstract class HostDataService extends DataService {
   protected readonly logger = createLogger('DataService');
   protected readonly notices = inject(NoticesService);
   protected readonly playlists = inject(PlaylistRequests);
+  private readonly portalGates = new PortalGates();
 
   private readonly handlers: DataRequestHandlers = {
     [XTREAM_REQUEST]: (request) => this.requestXtream(request),
@@ -83,16 +85,15 @@ export abstract class HostDataService extends DataService {
     }
   }
 
-  private async requestStalker(request: StalkerRequest): Answer<typeof STALKER_REQUEST> {
+  private async requestStalker({
+    background,
+    ...request
+  }: DataRequests[typeof STALKER_REQUEST]['payload']): Answer<typeof STALKER_REQUEST> {
+    await this.portalGates.of(request).enter(background);
     try {
       return await this.askStalker(request);
     } catch (error) {
-      // Callers read message and status of the failure.
-      this.logger[request.silent ? 'debug' : 'error']('Stalker request error:', error);
-      if (!request.silent) {
-        const { message, status } = error as { message?: string; status?: number };
-        this.showError(`Error: ${message || ' Not found'}${status ? `, status: ${status}` : ''}`);
-      }
+      this.logger.debug('Stalker request error:', error);
       throw error;
     }
   }

@@ -82,7 +82,8 @@ describe('a Stalker request', () => {
   ])('fails with %j and HTTP %s as its callers expect', async (body, status, error) => {
     answer(body, status);
     await expect(service.sendIpcEvent(STALKER_REQUEST, BOX)).rejects.toMatchObject(error);
-    expect(open).toHaveBeenCalledOnce();
+    // The user hears of it from the page, and not where a new login helps.
+    expect(open).not.toHaveBeenCalled();
   });
 
   it('gives the answer as it came, also a refusal in plain text', async () => {
@@ -101,7 +102,7 @@ it('neither shows nor logs what it takes to watch', async () => {
   await service.sendIpcEvent(XTREAM_REQUEST, LIVE);
   await service.sendIpcEvent(XTREAM_REQUEST, { ...LIVE, silent: true });
   await expect(service.sendIpcEvent(STALKER_REQUEST, BOX)).rejects.toThrow();
-  expect(open).toHaveBeenCalledTimes(2);
+  expect(open).toHaveBeenCalledOnce();
   const lines = logs.flatMap(({ mock }) => mock.calls);
   expect(lines.length).toBeGreaterThan(0);
   const said = [...open.mock.calls, ...lines].flat().map((part) => `${part} ${JSON.stringify(part)}`);

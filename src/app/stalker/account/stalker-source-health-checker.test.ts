@@ -36,12 +36,11 @@ describe('StalkerSourceHealthChecker', () => {
     expect(client.portal.requests[0]).toMatchObject({ silent: true, probe: { requestId: 'p' } });
   });
 
-  it('reads the profile of a full portal, and shows nothing on the way', async () => {
+  it('reads the profile of a full portal', async () => {
     client.portal.profile = { id: 1, account_info: { status: 1, expire_date: '2100-01-01' } };
     expect(await check(FULL)).toMatchObject({ state: 'active', expiresAtSeconds: expect.any(Number) });
     client.portal.profile = { status: 0 };
     expect(await check(FULL)).toMatchObject({ state: 'unavailable', reason: 'auth' });
-    expect(client.portal.requests.every(({ silent }) => silent)).toBe(true);
   });
 
   it('waits for a login no longer than it may', async () => {

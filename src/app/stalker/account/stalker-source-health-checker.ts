@@ -32,7 +32,7 @@ export class StalkerSourceHealthChecker {
     }
 
     const { token } = await withTimeLimit(
-      this.session.ensureToken(playlist, { silent: true }),
+      this.session.ensureToken(playlist),
       probe.deadlineAt - Date.now(),
       'Source probe timeout',
     );

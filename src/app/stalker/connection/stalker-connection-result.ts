@@ -12,6 +12,10 @@ export const STALKER_AUTH_ERROR_KEYS: Record<StalkerPortalErrorKind, string> = {
   'device-conflict': 'HOME.STALKER_PORTAL.DEVICE_CONFLICT',
   blocked: 'HOME.STALKER_PORTAL.PORTAL_REFUSED',
   'auth-failed': 'HOME.STALKER_PORTAL.AUTH_FAILED',
+  'unknown-device': 'HOME.STALKER_PORTAL.UNKNOWN_DEVICE',
+  'in-use': 'HOME.STALKER_PORTAL.IN_USE',
+  moved: 'HOME.STALKER_PORTAL.MOVED',
+  protected: 'HOME.STALKER_PORTAL.PROTECTED',
 };
 
 /** Why a portal refused the login, with its own words. They may name the box, which is left out. */
@@ -19,8 +23,9 @@ export function stalkerAuthErrorMessage(error: unknown, translate: Translator): 
   const refusal = asStalkerPortalError(error);
   const reason = translate(
     (refusal && STALKER_AUTH_ERROR_KEYS[refusal.kind]) ?? STALKER_AUTH_ERROR_KEYS['auth-failed'],
+    { host: refusal?.portalText },
   );
-  if (!refusal?.portalText) return reason;
+  if (!refusal?.portalText || refusal.kind === 'moved') return reason;
   const message = redactForLog(refusal.portalText);
   return `${reason} ${translate('HOME.STALKER_PORTAL.PORTAL_MESSAGE', { message })}`;
 }

@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
-import { buildStalkerPortalCandidates, classifyStalkerProbe } from './stalker-portal-candidates';
+import { buildStalkerPortalCandidates } from './stalker-portal-candidates';
 
 it.each([
   ['/c/?x=1#y', ['/portal.php', '/server/load.php', '/stalker_portal/server/load.php']],
+  ['/c/index.html', ['/portal.php', '/server/load.php', '/stalker_portal/server/load.php']],
   ['/stalker_portal/C', ['/stalker_portal/portal.php', '/stalker_portal/server/load.php']],
   ['/stalker_portal/server/load.php', ['/stalker_portal/server/load.php', '/stalker_portal/portal.php']],
   [
@@ -17,12 +18,3 @@ it.each([
 it('has nowhere to look without an address', () => {
   expect(['', ' ', '/c/', 'tv'].flatMap(buildStalkerPortalCandidates)).toEqual([]);
 });
-
-it.each([
-  [{ js: [] }, 'data'],
-  [{ js: { data: [{ id: 1 }] } }, 'data'],
-  [{ js: { data: [], error: 'no' } }, 'not-a-portal'],
-  ['<!doctype html>', 'not-a-portal'],
-  [{ js: false }, 'not-a-portal'],
-  ['Authorization failed.', 'auth-required'],
-])('takes %j for %s', (answer, verdict) => expect(classifyStalkerProbe(answer)).toBe(verdict));

@@ -26,9 +26,7 @@ describe('StalkerPortalDiscovery', () => {
       portalUrl: SECOND,
       isFullStalkerPortal: false,
     });
-    expect(portal.requests.every(({ silent, skipConnectionGuard }) => silent && skipConnectionGuard)).toBe(
-      true,
-    );
+    expect(portal.requests.every(({ skipConnectionGuard }) => skipConnectionGuard)).toBe(true);
   });
 
   it.each([
@@ -43,17 +41,77 @@ describe('StalkerPortalDiscovery', () => {
       token: 'token-1',
       watchdogTimeoutSeconds: 60,
     });
-    // Whoever searches shows the outcome; failures on the way are none of the user's.
-    expect(portal.requests.every(({ silent }) => silent)).toBe(true);
   });
 
   it('keeps the first refusal while it goes on', async () => {
-    portal.portals.set(FIRST, 'full');
-    portal.profile = { status: 1, msg: 'Call us' };
-    portal.interrupt = ({ url }) => (url === SECOND ? new Error('The portal request timed out') : undefined);
+    portal.interrupt = ({ url }) =>
+      url === SECOND ? new Error('The portal request timed out') : 'Access denied.';
     const result = await discovery.discover(SOURCE);
-    expect(result).toMatchObject({ status: 'auth-rejected', portalUrl: FIRST, error: { kind: 'blocked' } });
+    expect(result).toMatchObject({
+      status: 'auth-rejected',
+      portalUrl: FIRST,
+      error: { kind: 'auth-failed' },
+    });
     expect(portal.requests.at(-1)?.url).toBe(THIRD);
+  });
+
+  it('asks no other address after a clear refusal', async () => {
+    for (const address of [FIRST, SECOND]) portal.portals.set(address, 'full');
+    portal.profile = { status: 1, msg: 'Call us' };
+    expect(await discovery.discover(SOURCE)).toMatchObject({ portalUrl: FIRST, error: { kind: 'blocked' } });
+    expect(portal.requests.at(-1)?.url).toBe(FIRST);
+  });
+
+  const login = { handshake: { js: { token: 'T' } } };
+  const lists = { get_genres: { js: [{ id: '7' }] }, get_ordered_list: { js: { data: [{ id: 1 }] } } };
+  it.each<[string, Record<string, unknown>, Record<string, unknown>, object]>([
+    ['says nothing before a login', { get_genres: '' }, lists, { isFullStalkerPortal: true }],
+    ['says false before a login', { get_genres: { js: false } }, lists, { isFullStalkerPortal: true }],
+    [
+      'shows its groups to everybody',
+      { ...lists, get_ordered_list: 'Authorization failed.' },
+      lists,
+      { isFullStalkerPortal: true },
+    ],
+    [
+      'has films only',
+      { get_genres: { js: [] }, get_categories: { js: [{ id: 1 }] } },
+      {},
+      { isFullStalkerPortal: false },
+    ],
+    [
+      'has nothing for an unknown box',
+      { get_genres: { js: [] }, get_categories: { js: [] }, handshake: { js: [] } },
+      {},
+      { error: { kind: 'unknown-device' } },
+    ],
+    [
+      'lets an unknown box in, to nothing',
+      { get_genres: 'Access denied.', get_profile: { js: { id: null, status: 0 } } },
+      { get_genres: { js: [] }, get_categories: { js: [] } },
+      { error: { kind: 'unknown-device' } },
+    ],
+    [
+      'has moved',
+      { get_genres: { code: 'portal-moved', host: 'new.example' } },
+      {},
+      { error: { kind: 'moved', portalText: 'new.example' } },
+    ],
+  ])('recognises a portal that %s', async (_, before, after, result) => {
+    const answers = { get_profile: { js: { id: 1, status: 0 } }, ...login, ...before };
+    portal.interrupt = ({ url, token, params: { action } }) => {
+      if (url !== FIRST) return undefined;
+      const answer = { ...answers, ...(token && after) }[action];
+      return Object(answer).code ? Object.assign(new Error('Moved'), answer) : answer;
+    };
+    expect(await discovery.discover(SOURCE)).toMatchObject({ portalUrl: FIRST, ...result });
+  });
+
+  it('goes on where a server closes the connection in place of saying that there is no such path', async () => {
+    portal.portals.set(THIRD, 'full');
+    const closed = Object.assign(new Error('No connection'), { code: 'ECONNRESET' });
+    portal.interrupt = ({ url }) => (url === THIRD ? undefined : closed);
+    expect(await discovery.discover(SOURCE)).toMatchObject({ portalUrl: THIRD, token: 'token-1' });
   });
 
   it.each(['No connection', connectivityGuardSkipMessage('timed out')])('stops at "%s"', async (message) => {

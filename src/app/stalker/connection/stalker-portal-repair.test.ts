@@ -28,7 +28,7 @@ describe('a request to a portal that has moved', () => {
   });
 
   const searches = (): number =>
-    client.portal.requests.filter(({ silent, token }) => silent && !token).length;
+    client.portal.requests.filter(({ skipConnectionGuard }) => skipConnectionGuard).length;
 
   it('is answered where the portal is now, after one search for all', async () => {
     expect(await Promise.all([ask(SOURCE), ask(SOURCE)])).toMatchObject([{ js: [{}] }, { js: [{}] }]);
@@ -70,8 +70,8 @@ describe('a request to a portal that has moved', () => {
 
   it('changes nothing that the user edits meanwhile', async () => {
     let fence: Promise<void> | undefined;
-    client.portal.interrupt = ({ silent }) => {
-      if (silent) fence ??= repair.fenceForPlaylistEdit('a');
+    client.portal.interrupt = ({ skipConnectionGuard }) => {
+      if (skipConnectionGuard) fence ??= repair.fenceForPlaylistEdit('a');
       return undefined;
     };
     await expect(ask(SOURCE)).rejects.toThrow('404');

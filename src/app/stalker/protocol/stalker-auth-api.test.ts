@@ -62,8 +62,9 @@ describe('StalkerAuthApi', () => {
   });
 
   it('logs in when the profile asks for it', async () => {
-    answers['get_profile'] = [{ status: '2' }, { status: 0 }];
-    await api.authenticate(DEVICE, { credentials: LOGIN });
+    answers['get_profile'] = [{ status: '2' }, { status: 0, msg: '<b>Welcome</b>' }];
+    answers['do_auth'] = [1];
+    expect(await api.authenticate(DEVICE, { credentials: LOGIN })).toMatchObject({ greeting: 'Welcome' });
     expect(sent.map(({ params }) => [params['action'], params['auth_second_step']])).toEqual([
       ['handshake', undefined],
       ['get_profile', '0'],
@@ -90,6 +91,13 @@ describe('StalkerAuthApi', () => {
       {},
       'blocked',
       'Pay&nbsp; now — Device id known. No conflict',
+    ],
+    [
+      'another box that the profile welcomes',
+      { get_profile: [{ status: 0, msg: 'Device conflict' }] },
+      {},
+      'device-conflict',
+      'Device conflict',
     ],
     [
       'another box',

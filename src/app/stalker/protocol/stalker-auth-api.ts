@@ -2,19 +2,24 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { MAG250_VERSION_INFO } from '~common/portals/stalker-box';
 import type { StalkerRequest } from '~common/portals/portal-requests';
 import { toTrimmedString } from '~common/text/loose-values';
+import { isTruthyFlag } from '~common/text/plain-text';
 import { type DataService, STALKER_REQUEST } from '~/core/data/data.service';
 import type { Logger } from '~/core/logging/logger';
 import { stalkerAuthFailureBody } from '~/core/portals/stalker-portal';
 import { answerData, membersOf, readPortalNumber } from './portal-answer';
 import type { StalkerDevice } from './stalker-device';
 import { StalkerAuthAbortedError, StalkerPortalError } from './stalker-errors';
-import { computeStalkerPrehash, isDeviceConflict, profileMessage, randomBoxText } from './stalker-profile';
+import {
+  computeStalkerPrehash,
+  isDeviceConflict,
+  isGreeting,
+  profileMessage,
+  randomBoxText,
+} from './stalker-profile';
 
 interface RequestOptions {
   /** Ends the exchange before its next request. */
   signal?: AbortSignal;
-  /** The caller tells the user of a failure. */
-  silent?: boolean;
 }
 
 export interface StalkerHandshake {
@@ -46,6 +51,8 @@ export interface StalkerAuthentication {
   profileResponse?: unknown;
   watchdogTimeoutSeconds?: number;
   timeslotSeconds?: number;
+  /** What the portal tells a box that it lets in. */
+  greeting?: string;
 }
 
 const BOX_PARAMS = { type: 'stb' };
@@ -70,12 +77,12 @@ export class StalkerAuthApi {
     }
     const profileResponse = await this.readAcceptedProfile(device, handshake, options);
     const profile = answerData(profileResponse);
-    const accountInfo = profile['account_info'];
     return {
       token,
       reusedStoredToken: false,
-      accountInfo: accountInfo ? membersOf(accountInfo) : undefined,
+      accountInfo: accountInfoOf(profileResponse),
       profileResponse,
+      greeting: profileMessage(profile),
       watchdogTimeoutSeconds: readPortalNumber(profile['watchdog_timeout']),
       timeslotSeconds: readPortalNumber(profile['timeslot']),
     };
@@ -112,24 +119,7 @@ export class StalkerAuthApi {
     random: string,
     options: ProfileOptions = {},
   ): Promise<unknown> {
-    const { macAddress, identity } = device;
-    const { serialNumber, deviceId1, deviceId2, signature1, signature2 } = identity;
-    const metrics = { mac: macAddress, model: 'MAG250', type: 'STB', random, sn: serialNumber };
-    const params = {
-      ...BOX_PARAMS,
-      action: 'get_profile',
-      ...MAG250_VERSION_INFO,
-      not_valid_token: options.notValidToken ? '1' : '0',
-      auth_second_step: options.authSecondStep ? '1' : '0',
-      metrics: JSON.stringify(metrics),
-      ...(serialNumber && { sn: serialNumber }),
-      ...(deviceId1 && { device_id: deviceId1 }),
-      ...(deviceId2 && { device_id2: deviceId2 }),
-      ...(signature1 && { signature: signature1 }),
-      ...(signature2 && { signature2 }),
-      prehash: await computeStalkerPrehash(macAddress),
-      ...JSON_PARAMS,
-    };
+    const params = await stalkerProfileParams(device, random, options);
     return this.send('Get profile', device, { params, token }, options);
   }
 
@@ -151,7 +141,8 @@ export class StalkerAuthApi {
       ...JSON_PARAMS,
     };
     const answer = await this.send('do_auth', device, { params, token }, options);
-    return membersOf(answer)['js'] === true;
+    const { js } = membersOf(answer);
+    return isTruthyFlag(js) || js === 'true';
   }
 
   /** Reads the profile, logs in when it asks for that, and rejects when the portal refuses the box. */
@@ -160,7 +151,7 @@ export class StalkerAuthApi {
     { token, random, notValid: notValidToken }: StalkerHandshake,
     options: StalkerAuthOptions,
   ): Promise<unknown> {
-    const request = { signal: options.signal, silent: options.silent, notValidToken };
+    const request = { signal: options.signal, notValidToken };
     let answer = await this.getProfile(device, token, random, request);
     if (wantsLogin(answer)) {
       const username = options.credentials?.username?.trim();
@@ -174,7 +165,7 @@ export class StalkerAuthApi {
     }
 
     const message = profileMessage(answerData(answer));
-    if (message || statusOf(answer) === 1) {
+    if (statusOf(answer) === 1 || (message && !isGreeting(answerData(answer), message))) {
       this.logger.error('Profile error:', message ?? 'status 1');
       throw refusal(message && isDeviceConflict(message) ? 'device-conflict' : 'blocked', answer);
     }
@@ -185,7 +176,7 @@ export class StalkerAuthApi {
     step: string,
     { portalUrl: url, macAddress, identity: { serialNumber } }: StalkerDevice,
     request: Pick<StalkerRequest, 'params' | 'token'>,
-    { signal, silent }: RequestOptions = {},
+    { signal }: RequestOptions = {},
   ): Promise<unknown> {
     if (signal?.aborted) throw new StalkerAuthAbortedError();
     try {
@@ -194,7 +185,6 @@ export class StalkerAuthApi {
         macAddress,
         ...request,
         ...(serialNumber && { serialNumber }),
-        ...(silent && { silent }),
       });
       const refusalText = stalkerAuthFailureBody(answer);
       if (refusalText) throw new StalkerPortalError('auth-failed', refusalText);
@@ -216,4 +206,34 @@ function wantsLogin(profile: unknown): boolean {
 
 function refusal(kind: StalkerPortalError['kind'], profile: unknown): StalkerPortalError {
   return new StalkerPortalError(kind, profileMessage(answerData(profile)));
+}
+
+/** What a box tells of itself when it asks for its profile. */
+export async function stalkerProfileParams(
+  { macAddress, identity }: StalkerDevice,
+  random: string,
+  { notValidToken, authSecondStep }: Pick<ProfileOptions, 'authSecondStep' | 'notValidToken'> = {},
+): Promise<Record<string, string>> {
+  const { serialNumber, deviceId1, deviceId2, signature1, signature2 } = identity;
+  const metrics = { mac: macAddress, model: 'MAG250', type: 'STB', random, sn: serialNumber };
+  return {
+    ...BOX_PARAMS,
+    action: 'get_profile',
+    ...MAG250_VERSION_INFO,
+    not_valid_token: notValidToken ? '1' : '0',
+    auth_second_step: authSecondStep ? '1' : '0',
+    metrics: JSON.stringify(metrics),
+    ...(serialNumber && { sn: serialNumber }),
+    ...(deviceId1 && { device_id: deviceId1 }),
+    ...(deviceId2 && { device_id2: deviceId2 }),
+    ...(signature1 && { signature: signature1 }),
+    ...(signature2 && { signature2 }),
+    prehash: await computeStalkerPrehash(macAddress),
+    ...JSON_PARAMS,
+  };
+}
+
+export function accountInfoOf(profile: unknown): StalkerAuthentication['accountInfo'] {
+  const accountInfo = answerData(profile)['account_info'];
+  return accountInfo ? membersOf(accountInfo) : undefined;
 }

@@ -1,8 +1,22 @@
+import { PORTAL_MOVED } from '~common/portals/portal-requests';
+import { toTrimmedString } from '~common/text/loose-values';
 import { isStalkerAuthFailure, isStalkerAuthFailureText } from '~/core/portals/stalker-portal';
 import { membersOf } from './portal-answer';
 
 export type StalkerPortalErrorKind =
-  'auth-failed' | 'login-required' | 'login-rejected' | 'device-conflict' | 'blocked';
+  | 'auth-failed'
+  | 'login-required'
+  | 'login-rejected'
+  | 'device-conflict'
+  | 'blocked'
+  /** The portal has never heard of the MAC address. */
+  | 'unknown-device'
+  /** Another device logs in under the same MAC address, again and again. */
+  | 'in-use'
+  /** To the host that `portalText` names. */
+  | 'moved'
+  /** A page that is to keep programs out stands before the portal. */
+  | 'protected';
 
 /** The portal refused the session. */
 export class StalkerPortalError extends Error {
@@ -26,9 +40,11 @@ export class StalkerAuthAbortedError extends Error {
   }
 }
 
-/** Also knows a refusal that has lost its class on the way. */
+/** Also knows a refusal that has lost its class on the way, and those that the host has found. */
 export function asStalkerPortalError(value: unknown): StalkerPortalError | undefined {
-  const { name, kind } = membersOf(value);
+  const { name, kind, code, host } = membersOf(value);
+  if (code === 'provider-protection') return new StalkerPortalError('protected');
+  if (code === PORTAL_MOVED) return new StalkerPortalError('moved', toTrimmedString(host));
   return name === 'StalkerPortalError' && typeof kind === 'string'
     ? (value as StalkerPortalError)
     : undefined;

@@ -1,5 +1,7 @@
 import { toTrimmedString } from '~common/text/loose-values';
+import { isTruthyFlag } from '~common/text/plain-text';
 import { sha1Digest } from '~/core/digests';
+import { readPortalNumber } from './portal-answer';
 
 /** The digest of its address that a box sends at login. */
 export async function computeStalkerPrehash(macAddress: string): Promise<string> {
@@ -15,17 +17,24 @@ export function randomBoxText(): string {
   return Array.from(crypto.getRandomValues(new Uint8Array(40)), (byte) => digits[byte % 16]).join('');
 }
 
-/** What the portal tells the user in place of letting the box in, as plain text. */
+/** Portals write their messages in HTML. */
+export function plainPortalText(text: unknown): string {
+  return toTrimmedString(text)
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+}
+
+/** What the portal tells the user with the profile, mostly in place of letting the box in. */
 export function profileMessage(profile: { msg?: unknown; block_msg?: unknown }): string | undefined {
-  const texts = [profile.msg, profile.block_msg]
-    .map((text) =>
-      toTrimmedString(text)
-        .replace(/<[^>]*>/g, ' ')
-        .replace(/\s+/g, ' ')
-        .trim(),
-    )
-    .filter((text) => text !== '');
+  const texts = [profile.msg, profile.block_msg].map(plainPortalText).filter((text) => text !== '');
   return [...new Set(texts)].join(' — ') || undefined;
+}
+
+/** Some portals have a message also for boxes that are welcome. */
+export function isGreeting(profile: { status?: unknown; blocked?: unknown }, message: string): boolean {
+  const isWelcome = readPortalNumber(profile.status) === 0 && !isTruthyFlag(profile.blocked);
+  return isWelcome && !isDeviceConflict(message);
 }
 
 /** Whether the portal knows another box under this MAC address. */

@@ -3,7 +3,9 @@ import { type DataService, STALKER_REQUEST } from '~/core/data/data.service';
 import type { Logger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import type { StalkerPortalRepair } from '../connection/stalker-portal-repair';
+import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import type { StalkerSession } from '../session/stalker-session';
+import { isEmptyAnswer } from './portal-answer';
 
 const LISTS = { categories: 'get_categories', content: 'get_ordered_list', link: 'create_link' } as const;
 
@@ -14,6 +16,9 @@ export const STALKER_ACTIONS = {
   series: LISTS,
   radio: LISTS,
 } as const;
+
+/** To these a portal always has something to say. One without a login that says nothing wants one by now. */
+const ALWAYS_ANSWERED: ReadonlySet<string> = new Set(['get_genres', 'create_link']);
 
 export type StalkerContentType = keyof typeof STALKER_ACTIONS;
 
@@ -32,20 +37,26 @@ export async function sendStalkerPortalRequest(
   deps: StalkerRequestDeps,
   playlist: PlaylistMeta,
   params: Record<string, string>,
+  options: StalkerRequestOptions = {},
 ): Promise<unknown> {
   const { portalRepair } = deps;
-  if (!portalRepair) return send(deps, playlist, params);
+  if (!portalRepair) return send(deps, playlist, params, options);
 
   await portalRepair.waitForPendingRepair(playlist._id);
   const current = portalRepair.applyOverride(playlist);
-  const first = await send(deps, current, params).then(
+  const first = await send(deps, current, params, options).then(
     (answer) => ({ answer }),
     (error: unknown) => ({ error }),
   );
   const evidence = 'error' in first ? first.error : first.answer;
-  if (portalRepair.shouldAttemptRepair(current, evidence)) {
+  const isSilent =
+    !('error' in first) &&
+    !isFullStalkerPortal(current) &&
+    ALWAYS_ANSWERED.has(params['action']) &&
+    isEmptyAnswer(first.answer);
+  if (isSilent || portalRepair.shouldAttemptRepair(current, evidence)) {
     const repaired = await portalRepair.repairPortal(current);
-    if (repaired) return send(deps, repaired, params);
+    if (repaired) return send(deps, repaired, params, options);
   }
   if ('error' in first) throw first.error;
   return first.answer;
@@ -73,13 +84,17 @@ async function send(
   { dataService, stalkerSession }: StalkerRequestDeps,
   playlist: PlaylistMeta,
   params: Record<string, string>,
+  options: StalkerRequestOptions,
 ): Promise<unknown> {
-  if (isFullStalkerPortal(playlist)) return stalkerSession.makeAuthenticatedRequest(playlist, params);
+  if (isFullStalkerPortal(playlist)) {
+    return stalkerSession.makeAuthenticatedRequest(playlist, params, options);
+  }
 
   // A simple portal has no token. The session only tells whether the connection is still the one stored.
   await stalkerSession.ensureToken(playlist);
   const { portalUrl = '', macAddress = '' } = playlist;
-  const answer = await dataService.sendIpcEvent(STALKER_REQUEST, { url: portalUrl, macAddress, params });
+  const request = { url: portalUrl, macAddress, params, ...options };
+  const answer = await dataService.sendIpcEvent(STALKER_REQUEST, request);
   await stalkerSession.ensureToken(playlist);
   return answer;
 }

@@ -6,26 +6,25 @@ import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import {
+  accountInfoOf,
   StalkerAuthApi,
   type StalkerAuthentication,
   type StalkerAuthOptions,
+  stalkerProfileParams,
 } from '../protocol/stalker-auth-api';
 import { type StalkerDevice, stalkerDeviceOf } from '../protocol/stalker-device';
+import { StalkerPortalError } from '../protocol/stalker-errors';
 import {
   type StalkerEditFence,
   StalkerEditedSessions,
   type StoreEditOptions,
 } from './stalker-edited-sessions';
 import { StalkerPortalRepairDiscoveries, type StalkerRepairFence } from './stalker-repair-discoveries';
-import { StalkerRequestClient } from './stalker-request-client';
+import { StalkerPortalMessages } from './stalker-portal-messages.service';
+import { StalkerRequestClient, type StalkerRequestOptions } from './stalker-request-client';
 import { StalkerSessionStore, storedSessionOf, type StoredStalkerSession } from './stalker-session-store';
 import { type StalkerAccess, StalkerTokenCache } from './stalker-token-cache';
 import { type StalkerTiming, StalkerWatchdog } from './stalker-watchdog';
-
-interface LoginOptions {
-  /** Whoever asks tells the user of a failure. */
-  silent?: boolean;
-}
 
 /**
  * The sessions of all Stalker sources. Logs in when a portal wants it, once for all who ask at the same time, and
@@ -36,11 +35,13 @@ export class StalkerSession {
   private readonly logger = createLogger('StalkerSession');
   private readonly dataService = inject(DataService);
   private readonly playlists = inject(PlaylistsService);
+  private readonly messages = inject(StalkerPortalMessages);
   private readonly auth = new StalkerAuthApi(this.dataService, this.logger);
   private readonly store = new StalkerSessionStore(this.playlists, this.logger);
   private readonly tokens = new StalkerTokenCache();
   private readonly watchdog = new StalkerWatchdog({
-    sendRequest: (playlist, params) => this.client.request(playlist, params, { retry: false, silent: true }),
+    sendRequest: (playlist, params) => this.client.request(playlist, params, { background: true }),
+    showEvent: (playlist, event) => this.messages.showEvent(playlist, event),
     readPersistedPlaylist: (id) => this.store.readRow(id),
     logger: this.logger,
   });
@@ -50,6 +51,7 @@ export class StalkerSession {
     dataService: this.dataService,
     tokens: this.tokens,
     ensureToken: (playlist, options) => this.ensureToken(playlist, options),
+    readProfile: (playlist, token) => this.auth.getProfile(stalkerDeviceOf(playlist), token, ''),
     assertCurrent: (playlist) => this.assertCurrent(playlist),
   });
 
@@ -60,7 +62,7 @@ export class StalkerSession {
   // Requests
 
   /** Rejects when the source is being edited or has another connection by now. */
-  async ensureToken(playlist: PlaylistMeta, options: LoginOptions = {}): Promise<StalkerAccess> {
+  async ensureToken(playlist: PlaylistMeta, options: StalkerRequestOptions = {}): Promise<StalkerAccess> {
     const fingerprint = await this.admit(playlist);
     if (!isFullStalkerPortal(playlist)) return { token: null };
     const token = this.tokens.takeFor(playlist._id, fingerprint);
@@ -76,23 +78,24 @@ export class StalkerSession {
       await this.tokens.loginEnded(playlist._id);
       return this.ensureToken(playlist, options);
     }
-    return this.logIn(playlist, fingerprint, options);
+    // Only the user may throw the other device out once more.
+    if (options.background && this.tokens.isContested(playlist._id)) throw new StalkerPortalError('in-use');
+    return this.logIn(playlist, fingerprint);
   }
 
   /** Asks a full portal, and once more with a new token when it refuses the old one. */
-  makeAuthenticatedRequest(playlist: PlaylistMeta, params: Record<string, string>): Promise<unknown> {
-    return this.client.request(playlist, params, { retry: true });
+  makeAuthenticatedRequest(
+    playlist: PlaylistMeta,
+    params: Record<string, string>,
+    options: StalkerRequestOptions = {},
+  ): Promise<unknown> {
+    return this.client.request(playlist, params, options);
   }
 
-  /** Logs in anew and gives the account as the portal describes it. */
+  /** The account as the portal describes it. A running session goes on: another login might end it elsewhere. */
   async refreshAccountProfile(playlist: PlaylistMeta): Promise<StalkerAuthentication['accountInfo']> {
-    const fingerprint = await this.admit(playlist);
-    while (this.tokens.pendingLogin(playlist._id)) {
-      this.logger.debug('Waiting for pending authentication...');
-      await this.tokens.loginEnded(playlist._id);
-    }
-    const { accountInfo } = await this.logIn(playlist, fingerprint, { isForced: true });
-    return accountInfo;
+    const params = await stalkerProfileParams(stalkerDeviceOf(playlist), '');
+    return accountInfoOf(await this.makeAuthenticatedRequest(playlist, params));
   }
 
   getCachedToken(id: string): string | null {
@@ -175,42 +178,31 @@ export class StalkerSession {
     this.edits.assertCurrent(playlist);
   }
 
-  private logIn(
-    playlist: PlaylistMeta,
-    fingerprint: string,
-    options: LoginOptions & { isForced?: boolean },
-  ): Promise<StalkerAccess & Pick<StalkerAuthentication, 'accountInfo'>> {
+  private logIn(playlist: PlaylistMeta, fingerprint: string): Promise<StalkerAccess> {
     if (!isStalkerPlaylist(playlist)) {
       this.logger.error('Missing portal URL or MAC address');
       throw new Error('Portal URL and MAC address are required');
     }
     this.assertCurrent(playlist);
-    if (options.isForced) this.tokens.clear(playlist._id);
-    const access = this.authenticateSource(playlist, fingerprint, options);
+    const access = this.authenticateSource(playlist, fingerprint);
     this.tokens.shareLogin(playlist._id, { access, fingerprint });
     return access;
   }
 
-  private async authenticateSource(
-    playlist: PlaylistMeta,
-    fingerprint: string,
-    { silent, isForced }: LoginOptions & { isForced?: boolean },
-  ): Promise<StalkerAccess & Pick<StalkerAuthentication, 'accountInfo'>> {
+  private async authenticateSource(playlist: PlaylistMeta, fingerprint: string): Promise<StalkerAccess> {
     const { _id: id, username, password } = playlist;
     const device = stalkerDeviceOf(playlist);
     const stored = await this.store.read(playlist, fingerprint);
     this.repairs.assertAvailable(id);
-    const isUsable = !isForced && !this.tokens.wasRefused(id, stored.token);
     const authentication = await this.auth.authenticate(device, {
-      storedToken: isUsable ? stored.token : undefined,
+      storedToken: this.tokens.wasRefused(stored.token) ? undefined : stored.token,
       credentials: { username, password },
       skipProfileWhenReused: stored.watchdogTimeoutSeconds !== undefined,
-      silent,
     });
     this.assertCurrent(playlist);
     this.adopt(id, fingerprint, authentication, stored);
-    const { token, accountInfo } = authentication;
-    return { token, serialNumber: device.identity.serialNumber, accountInfo };
+    if (authentication.greeting) this.messages.showGreeting(playlist, authentication.greeting);
+    return { token: authentication.token, serialNumber: device.identity.serialNumber };
   }
 
   private adopt(

@@ -10,39 +10,72 @@ interface PendingLogin {
   readonly fingerprint: string;
 }
 
-/** Tokens and running logins by source. A token is good for the configuration that it was given to, only. */
+interface Session {
+  readonly token: string;
+  /** Of the configuration that it was given to, and good for no other. */
+  readonly fingerprint: string;
+  readonly start: number;
+  /** Whether the portal has answered a request with it. */
+  hasWorked: boolean;
+}
+
+/** A session that works and ends sooner was ended by another login. */
+const SHORTEST_SESSION_MS = 10_000;
+const RIVALRY = 3;
+
+/** Tokens and running logins by source. */
 export class StalkerTokenCache {
-  private readonly tokens = new Map<string, { token: string; fingerprint: string }>();
+  private readonly sessions = new Map<string, Session>();
   private readonly logins = new Map<string, PendingLogin>();
-  private readonly refused = new Map<string, string>();
+  /** Some portals hand back any token as good, also one that they refused before. */
+  private readonly refused = new Set<string>();
+  /** How many sessions in a row another device has ended. */
+  private readonly lostSessions = new Map<string, number>();
 
   get(id: string): string | null {
-    return this.tokens.get(id)?.token || null;
+    return this.sessions.get(id)?.token || null;
   }
 
   set(id: string, token: string, fingerprint: string): void {
-    this.tokens.set(id, { token, fingerprint });
+    if (this.get(id) === token && this.sessions.get(id)?.fingerprint === fingerprint) return;
+    this.sessions.set(id, { token, fingerprint, start: Date.now(), hasWorked: false });
   }
 
   clear(id: string): void {
-    this.tokens.delete(id);
+    this.sessions.delete(id);
   }
 
   takeFor(id: string, fingerprint: string): string | null {
-    if (this.tokens.get(id)?.fingerprint !== fingerprint) this.clear(id);
+    if (this.sessions.get(id)?.fingerprint !== fingerprint) this.clear(id);
     return this.get(id);
+  }
+
+  noteAnswer(id: string, token: string | null): void {
+    const session = this.sessions.get(id);
+    if (!session || session.token !== token) return;
+    session.hasWorked = true;
+    if (Date.now() - session.start > SHORTEST_SESSION_MS) this.lostSessions.delete(id);
   }
 
   /** Forgets a token that the portal refused, unless there is a newer one by now. */
   retireFailed(id: string, token: string | null): void {
     if (!token) return;
-    this.refused.set(id, token);
-    if (this.get(id) === token) this.clear(id);
+    this.refused.add(token);
+    const session = this.sessions.get(id);
+    if (session?.token !== token) return;
+    this.clear(id);
+    if (!session.hasWorked) return;
+    const wasShort = Date.now() - session.start < SHORTEST_SESSION_MS;
+    this.lostSessions.set(id, wasShort ? (this.lostSessions.get(id) ?? 0) + 1 : 0);
   }
 
-  /** Whether the portal refused the token last. Offered again, it might come back as good. */
-  wasRefused(id: string, token: string | undefined): boolean {
-    return token !== undefined && this.refused.get(id) === token;
+  wasRefused(token: string | undefined): boolean {
+    return token !== undefined && this.refused.has(token);
+  }
+
+  /** Whether another device logs in again and again, and each login of ours would throw it out. */
+  isContested(id: string): boolean {
+    return (this.lostSessions.get(id) ?? 0) >= RIVALRY;
   }
 
   pendingLogin(id: string): PendingLogin | undefined {

@@ -11,6 +11,7 @@ const SOURCE: PlaylistMeta = {
 describe('StalkerWatchdog', () => {
   const stored = new Map<string, PlaylistMeta>();
   const sendRequest = vi.fn<(playlist: PlaylistMeta, params: Record<string, string>) => Promise<unknown>>();
+  const showEvent = vi.fn<(playlist: PlaylistMeta, event: unknown) => string | undefined>();
   const logger = { debug: vi.fn(), info: vi.fn(), warn: vi.fn(), error: vi.fn() };
   let watchdog: StalkerWatchdog;
   beforeEach(() => {
@@ -21,6 +22,7 @@ describe('StalkerWatchdog', () => {
     watchdog = new StalkerWatchdog({
       sendRequest,
       readPersistedPlaylist: async (id) => stored.get(id),
+      showEvent,
       logger,
     });
   });
@@ -66,6 +68,16 @@ describe('StalkerWatchdog', () => {
     stored.set('b', { ...SOURCE, _id: 'b', isFullStalkerPortal: false });
     await pass(500);
     expect(sendRequest).toHaveBeenCalledTimes(3);
+  });
+
+  it('tells the portal what was seen of its messages', async () => {
+    const event = { event: 'send_msg', id: '7' };
+    sendRequest.mockResolvedValueOnce({ js: { data: event } });
+    showEvent.mockReturnValueOnce('7');
+    watchdog.setActivePlaylist(SOURCE);
+    await pass(0);
+    expect(showEvent).toHaveBeenCalledWith(SOURCE, event);
+    expect(sendRequest.mock.lastCall?.[1]).toMatchObject({ action: 'confirm_event', event_active_id: '7' });
   });
 
   it('waits for a slow answer, and goes on after a failure', async () => {

@@ -2,6 +2,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist } from '~common/playlists/playlist-kind';
 import type { Logger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
+import { answerData } from '../protocol/portal-answer';
 import { startWorkerInterval } from './worker-interval';
 
 /** How often a portal wants to hear from its boxes, and by how much later than others this one reports. */
@@ -24,8 +25,12 @@ interface Watch {
 interface WatchdogDeps {
   sendRequest: (playlist: PlaylistMeta, params: Record<string, string>) => Promise<unknown>;
   readPersistedPlaylist: (id: string) => Promise<PlaylistMeta | undefined>;
+  /** Gives the id of the event when the portal wants to know that it was seen. */
+  showEvent: (playlist: PlaylistMeta, event: unknown) => string | undefined;
   logger: Logger;
 }
+
+const REPORT_PARAMS = { type: 'watchdog', JsHttpRequest: '1-xml' };
 
 /** Reports to the portal that is open, as a running box does: else the portal ends the session. */
 export class StalkerWatchdog {
@@ -98,14 +103,20 @@ export class StalkerWatchdog {
       watch.playlist = stored ?? watch.playlist;
       const playlist = this.decorate(watch.playlist);
       if (!wantsReports(playlist)) return this.stop();
-      await this.deps.sendRequest(playlist, {
-        type: 'watchdog',
-        action: 'get_events',
-        event_active_id: '0',
-        cur_play_type: '0',
-        init,
-        JsHttpRequest: '1-xml',
-      });
+      const { data: event } = answerData(
+        await this.deps.sendRequest(playlist, {
+          ...REPORT_PARAMS,
+          action: 'get_events',
+          event_active_id: '0',
+          cur_play_type: '0',
+          init,
+        }),
+      );
+      const seenId = this.deps.showEvent(playlist, event);
+      if (seenId) {
+        const params = { ...REPORT_PARAMS, action: 'confirm_event', event_active_id: seenId };
+        await this.deps.sendRequest(playlist, params);
+      }
     } catch (error) {
       this.deps.logger.warn('Watchdog ping failed:', error);
     } finally {
