@@ -6,6 +6,13 @@ export function isTextInputTarget(event: Event): boolean {
 }
 
 /** Whether letters can be typed here. Checkboxes, radio buttons, sliders and buttons are inputs, but no text fields. */
+/** Whether nothing has the focus that a page would take it from. */
+export function isFocusFree(page: Element): boolean {
+  const focused = document.activeElement;
+  const isNowhere = focused === null || focused === document.body || focused === page.closest('main');
+  return isNowhere && !page.closest('[inert]');
+}
+
 export function isTextField(target: EventTarget | null): boolean {
   const field = closestOf(target, `input, textarea, ${EDITABLE}`);
   return field instanceof HTMLInputElement

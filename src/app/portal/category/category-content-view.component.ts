@@ -79,6 +79,7 @@ export class CategoryContentViewComponent implements OnInit {
     return { providerOnly: id !== '' && id === identityOf(this.catalog.selectedItem()) };
   });
 
+  private readonly gridList = viewChild(GridListComponent);
   private readonly grid = viewChild<unknown, ElementRef<HTMLElement>>(GridListComponent, {
     read: ElementRef,
   });
@@ -118,6 +119,8 @@ export class CategoryContentViewComponent implements OnInit {
   protected open(item: object): void {
     this.catalog.saveScrollPosition?.(this.scrollTop);
     this.providerOnlyId.set('');
+    // With the address of the grid, so that every way back finds it.
+    history.replaceState({ ...history.state, openedCard: this.items().indexOf(item) }, '');
     const commands = this.catalog.selectItem(item);
     if (!commands?.length) return;
     void this.router.navigate([...commands], { relativeTo: this.route, queryParamsHandling: 'preserve' });
@@ -161,9 +164,11 @@ export class CategoryContentViewComponent implements OnInit {
     else if (this.isRestoreDue && !this.catalog.isPaginatedContentLoading()) {
       this.isRestoreDue = false;
       const top = this.catalog.consumeSavedScrollPosition?.() ?? 0;
+      const { openedCard = null } = (history.state ?? {}) as { openedCard?: number | null };
+      removeHistoryStateKeys(['openedCard']);
       // By then the grid knows how long it is.
-      const scroll = (): void => this.grid()?.nativeElement.scrollTo({ top, behavior: 'instant' });
-      if (top > 0) requestAnimationFrame(() => requestAnimationFrame(scroll));
+      const show = (): void => this.gridList()?.returnTo(top, openedCard);
+      if (top > 0 || openedCard !== null) requestAnimationFrame(() => requestAnimationFrame(show));
     }
   }
 }

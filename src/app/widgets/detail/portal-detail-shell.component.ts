@@ -14,6 +14,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { isFocusFree } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { acceptsEscape } from './accepts-escape';
@@ -86,9 +87,9 @@ export class PortalDetailShellComponent {
 
   /** So the keys that scroll act on this page at once. */
   private takeFocus(): void {
-    const focused = document.activeElement;
-    const isFree = focused === document.body || (focused !== null && focused === this.host.closest('main'));
-    if (isFree && !this.isWatch() && !this.host.closest('[inert]')) this.host.focus({ preventScroll: true });
+    // Nobody has pressed a key here yet, so there is nothing to mark.
+    if (isFocusFree(this.host) && !this.isWatch())
+      this.host.focus({ preventScroll: true, focusVisible: false });
   }
 
   protected onScrollKey(event: KeyboardEvent): void {

@@ -10,6 +10,7 @@ import {
   signal,
 } from '@angular/core';
 import { observeElementSize } from '~/core/dom/element-size';
+import { isFocusFree } from '~/core/dom/page-state';
 import { hasSameContent } from '~/core/same-content';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { moveFocusTo } from '~/tv/focus/focus.service';
@@ -88,6 +89,19 @@ export class DrawnGrid<Item> {
     if (this.isOnTv) return;
     const controls = Array.from(this.host.querySelectorAll<HTMLElement>(this.options.control));
     if (moveFocusTo(neighbourControl(event, controls))) event.preventDefault();
+  }
+
+  /** Gives the focus to the card of this place, as far as nobody else has it. */
+  returnTo(scrollTop: number, place: number | null): void {
+    this.host.scrollTo({ top: scrollTop, behavior: 'instant' });
+    this.followScrolling();
+    if (place === null) return;
+    this.focusedPlace.set(place);
+    const focus = (): void => {
+      const controls = this.host.querySelectorAll<HTMLElement>(this.options.control);
+      if (isFocusFree(this.host)) moveFocusTo(controls[place - this.drawn().from]);
+    };
+    afterNextRender(focus, { injector: this.injector });
   }
 
   private measure(): void {

@@ -90,6 +90,11 @@ export class GridListComponent<T extends GridItem> {
     }));
   });
 
+  /** Shows the place where the grid was left, and gives the focus back to the card that led away. */
+  returnTo(scrollTop: number, card: number | null): void {
+    this.drawnGrid.returnTo(scrollTop, card);
+  }
+
   protected onArtworkFailed(url: string): void {
     this.failedArtworkUrls.update((urls) => new Set(urls).add(url));
   }
