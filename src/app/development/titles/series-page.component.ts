@@ -2,17 +2,11 @@ import { Component, computed, signal } from '@angular/core';
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { resolveSeriesQuickStart } from '~/library/positions/series-quick-start';
-import { PersonStripComponent } from '~/portal/details/person-strip.component';
 import { SeriesActionsComponent } from '~/portal/details/series-actions.component';
-import { TitleTagsComponent } from '~/portal/details/title-tags.component';
+import { type ShownTitle, TitleViewComponent } from '~/portal/details/title-view.component';
 import { SeasonContainerComponent } from '~/portal/seasons/season-container.component';
 import type { EpisodeWatchToggle } from '~/portal/seasons/watch-toggles';
-import {
-  DetailActionsDirective,
-  DetailMetaDirective,
-  DetailTagsDirective,
-} from '~/widgets/detail/detail-slots';
-import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
+import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
 import { artwork } from './artwork';
 
 const EPISODES: [title: string, plot: string, minutes: number][] = [
@@ -39,34 +33,35 @@ const seen = (id: number, positionSeconds: number): [number, PlaybackPosition] =
   { contentXtreamId: id, contentType: 'episode', positionSeconds, durationSeconds: 3060 },
 ];
 
+const person = (name: string) => ({
+  ...{ name, profileUrl: artwork(`person-${name.split(' ')[0].toLowerCase()}`) },
+});
+
 /** A series in the middle of its second season, from fixed data. Marks of episodes are kept while the page is open. */
 @Component({
   selector: 'app-series-page',
   templateUrl: './series-page.component.html',
   styles: 'main { height: 100vh }',
-  imports: [
-    DetailActionsDirective,
-    DetailMetaDirective,
-    DetailTagsDirective,
-    PersonStripComponent,
-    PortalDetailShellComponent,
-    SeasonContainerComponent,
-    SeriesActionsComponent,
-    TitleTagsComponent,
-  ],
+  imports: [DetailActionsDirective, SeasonContainerComponent, SeriesActionsComponent, TitleViewComponent],
 })
 export class SeriesPageComponent {
-  protected readonly posterUrl = artwork('the-ferrywoman');
-  protected readonly backdropUrl = artwork('the-ferrywoman-wide', 1600, 900);
+  protected readonly shown: ShownTitle = {
+    title: 'The ferrywoman',
+    description:
+      "Nine bends of the river, two banks that don't speak, and one ferry between them. A year with Marta Vell, who takes everybody across and keeps what they tell her.",
+    posterUrl: artwork('the-ferrywoman'),
+    backdropUrl: artwork('the-ferrywoman-wide', 1600, 900),
+    statusKey: 'XTREAM.SERIES_STATUS_RETURNING',
+    ...{ year: 2025, genre: 'Drama, Family', duration: '48 min/ep', rating: '8.1', country: 'Portugal' },
+    castKey: 'XTREAM.CAST',
+    tmdbCast: ['Ida Mor', 'Jonas Veil', 'Tomas Rek'].map(person),
+    tmdbDirectors: [person('Maja Lund')],
+  };
   protected readonly seasons = { 1: season(1), 2: season(2), 3: season(3) };
   protected readonly descriptions = {
     2: 'Summer takes the water away, and both banks begin to talk about a bridge.',
   };
   protected readonly posters = { 2: artwork('season-2') };
-  protected readonly cast = ['Ida Mor', 'Jonas Veil', 'Tomas Rek'].map((name) => ({
-    ...{ name, profileUrl: artwork(`person-${name.split(' ')[0].toLowerCase()}`) },
-  }));
-  protected readonly directors = [{ name: 'Maja Lund', profileUrl: artwork('person-maja') }];
 
   protected readonly positions = signal(
     new Map([

@@ -1,19 +1,14 @@
 import { Component, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { SeriesQuickStartAction } from '~/library/positions/series-quick-start';
+import type { SeriesStart } from '../series/quick-start';
 
 /** The buttons of a series: the episode that comes next, and favourite. Others are its content. */
 @Component({
   selector: 'app-series-actions',
   template: `
     @if (quickStart(); as next) {
-      <button
-        type="button"
-        class="play-btn"
-        [disabled]="next.disabled"
-        (click)="quickStartClicked.emit(next)"
-      >
+      <button type="button" class="play-btn" [disabled]="next.disabled" (click)="quickStartClicked.emit()">
         <mat-icon>{{ next.icon }}</mat-icon>
         <span class="play-btn__copy">
           <span class="play-btn__label">{{ next.labelKey | translate: next.labelParams }}</span>
@@ -36,10 +31,10 @@ import type { SeriesQuickStartAction } from '~/library/positions/series-quick-st
   imports: [MatIcon, TranslatePipe],
 })
 export class SeriesActionsComponent {
-  readonly quickStart = input<SeriesQuickStartAction | null>();
+  readonly quickStart = input<SeriesStart | null>();
   readonly isFavorite = input(false);
 
-  readonly quickStartClicked = output<SeriesQuickStartAction>();
+  readonly quickStartClicked = output();
   /** What it is to be now. */
   readonly favoriteToggled = output<boolean>();
 }

@@ -12,6 +12,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -22,6 +23,7 @@ import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { isPositionWatched } from '~/library/positions/position-progress';
 import { orderSeasonKeys } from '~/player/episodes/series-episodes';
 import { moveFocusTo } from '~/tv/focus/focus.service';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PictureDirective } from '~/widgets/picture.directive';
@@ -57,7 +59,9 @@ const LAYOUT_KEY = 'tivox_episode_view_mode';
   styleUrl: './season-container.component.scss',
   imports: [
     EpisodeComponent,
+    FocusableDirective,
     IllustratedMessageComponent,
+    MatButton,
     MatProgressSpinner,
     PictureDirective,
     SeasonHeaderComponent,
@@ -76,6 +80,8 @@ export class SeasonContainerComponent {
   readonly playlistId = input.required<string>();
   /** The episodes of the chosen season are on their way. */
   readonly isLoading = input(false);
+  /** They could not be had. */
+  readonly hasFailed = input(false);
   /** By the episode's id. */
   readonly playbackPositions = input<ReadonlyMap<number, PlaybackPosition>>(new Map());
   /** The ids of the episodes that are being opened, play in mpv or VLC, and play on the page. */
@@ -95,6 +101,8 @@ export class SeasonContainerComponent {
   readonly seriesPlaybackToggleRequested = output<SeriesWatchToggle>();
   /** Also the season that the panel chooses by itself. */
   readonly seasonSelected = output<string>();
+  /** After `hasFailed`. */
+  readonly retryRequested = output();
 
   protected readonly seasonKeys = computed(() => orderSeasonKeys(Object.keys(this.seasons())), {
     equal: hasSameContent,

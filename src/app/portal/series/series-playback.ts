@@ -15,14 +15,24 @@ import {
   buildSeriesNavigationState,
   findEpisodeContext,
 } from '~/player/episodes/episode-context';
+import { orderSeasonKeys } from '~/player/episodes/series-episodes';
 import { buildUpNextEpisodes } from '~/player/episodes/up-next-episodes';
+import {
+  buildSeriesWatchToggle,
+  type EpisodeWatchToggle,
+  type SeriesWatchToggle,
+} from '../seasons/watch-toggles';
 import { EpisodePlayer } from './episode-player';
+import { quickStartAcrossSeasons } from './quick-start';
 import type { SeriesKey, SeriesPositions } from './series-positions';
+import type { SeasonLoading } from './shown-series';
 
 interface SeriesPlaybackOptions {
   /** The one on the page. What plays on the page ends with it. */
   series: Signal<SeriesKey | null>;
   episodes: Signal<Record<string, XtreamEpisode[]>>;
+  /** Absent where all episodes come with the series. */
+  loading?: SeasonLoading;
   positions: SeriesPositions;
   /** Null when there is no address for the episode. */
   resolve: (episode: XtreamEpisode) => Promise<ResolvedPlayback | null>;
@@ -35,12 +45,13 @@ export class SeriesPlayback {
   private readonly notices = inject(NoticesService);
   private readonly externalPlayers = inject(PORTAL_EXTERNAL_PLAYBACK);
   private readonly logger = createLogger('SeriesPlayback');
-  private readonly series = computed(() => this.options.series(), { equal: hasSameContent });
+  readonly series = computed(() => this.options.series(), { equal: hasSameContent });
   private readonly starts = createLatestRequestTracker();
   /** Of the episode whose address is being found out. */
   private readonly startingId = signal<number | null>(null);
   private resumedTarget?: string;
 
+  readonly positions: SeriesPositions;
   readonly player: EpisodePlayer;
   readonly playingEpisodeId = computed(() => this.player.playback()?.contentInfo?.contentXtreamId ?? null);
   private readonly context = computed(() =>
@@ -81,21 +92,29 @@ export class SeriesPlayback {
     return session?.status === 'launching' ? null : (session?.contentInfo?.contentXtreamId ?? null);
   });
 
+  private readonly seasonStates = computed(() => this.options.loading?.states() ?? {});
+  readonly hasUnloadedSeasons = computed(() => this.missingSeasons().length > 0);
+
   /** Null until it is known where the series was left. */
   readonly quickStart = computed(() => {
     const { episodes, positions } = this.options;
-    return positions.isLoaded()
-      ? resolveSeriesQuickStart({ seasons: episodes(), playbackPositions: positions.all() })
-      : null;
+    if (!positions.isLoaded()) return null;
+    const known = resolveSeriesQuickStart({ seasons: episodes(), playbackPositions: positions.all() });
+    return quickStartAcrossSeasons(known, episodes(), this.seasonStates());
   });
 
   constructor(private readonly options: SeriesPlaybackOptions) {
+    this.positions = options.positions;
     this.player = new EpisodePlayer(options.positions);
     effect(() => {
       this.series();
       untracked(() => this.close());
     });
     effect(() => this.resume());
+    // What comes next is listed across seasons.
+    effect(() => {
+      if (this.playingEpisodeId() !== null) untracked(() => this.loadNextSeason());
+    });
   }
 
   /** An episode goes on where it was left; one that was watched begins anew. */
@@ -117,6 +136,28 @@ export class SeriesPlayback {
     } finally {
       if (this.starts.isLatest(start)) this.startingId.set(null);
     }
+  }
+
+  /** Plays what the main button says, of a season that may have to be loaded first. */
+  async playQuickStart(): Promise<void> {
+    const start = this.starts.start();
+    const loaded = new Set<string>();
+    for (let next = this.quickStart(); next && !next.disabled; next = this.quickStart()) {
+      if (next.episode) return this.play(next.episode);
+      const key = next.seasonKey ?? '';
+      // The season may turn out to be empty, or watched to its end.
+      if (loaded.has(key)) return;
+      loaded.add(key);
+      const isThere = await this.options.loading?.load(key);
+      if (!this.starts.isLatest(start)) return;
+      if (!isThere) return this.notices.show('PORTALS.EPISODES_LOAD_FAILED', { error: true });
+    }
+  }
+
+  /** Also the episodes of seasons that are not loaded yet. */
+  markSeries(toggle: SeriesWatchToggle): Promise<void> {
+    const complete = this.hasUnloadedSeasons() ? () => this.completeMarks(toggle) : undefined;
+    return this.positions.markEpisodes(toggle, 'series', complete);
   }
 
   playNeighbour(which: 'previous' | 'next'): void {
@@ -150,8 +191,41 @@ export class SeriesPlayback {
         ({ season, episode_num }) =>
           Number(season) === target.seasonNumber && Number(episode_num) === target.episodeNumber,
       );
-    if (!episode || key === this.resumedTarget) return;
-    this.resumedTarget = key;
-    untracked(() => void this.play(episode));
+    if (key === this.resumedTarget) return;
+    if (episode) {
+      this.resumedTarget = key;
+      untracked(() => void this.play(episode));
+      return;
+    }
+    const season = this.missingSeasons().find((season) => Number(season) === target.seasonNumber);
+    if (season !== undefined) untracked(() => void this.options.loading?.load(season));
+  }
+
+  private missingSeasons(): string[] {
+    const states = this.seasonStates();
+    return Object.keys(states).filter((key) => states[key] !== 'loaded');
+  }
+
+  private loadNextSeason(): void {
+    const keys = orderSeasonKeys(Object.keys(this.options.episodes()));
+    const next = keys[keys.indexOf(this.context()?.seasonKey ?? '') + 1];
+    if (this.context() && this.missingSeasons().includes(next)) void this.options.loading?.load(next);
+  }
+
+  private async completeMarks({ markWatched }: SeriesWatchToggle): Promise<EpisodeWatchToggle[]> {
+    const series = this.series();
+    for (const season of orderSeasonKeys(this.missingSeasons())) {
+      const isThere = await this.options.loading?.load(season);
+      if (this.series() !== series || !series) return [];
+      if (!isThere) throw new Error(`The episodes of season ${season} could not be loaded`);
+    }
+    const playing = [this.playingEpisodeId(), this.activeEpisodeId(), this.openingEpisodeId()];
+    const toggle = buildSeriesWatchToggle({
+      ...{ seriesId: series?.seriesId ?? 0, playlistId: series?.playlistId ?? '', markWatched },
+      seasons: this.options.episodes(),
+      isEpisodeWatched: ({ id }) => isPositionWatched(this.positions.get(Number(id))),
+      excludedEpisodeIds: new Set(playing.filter((id) => id !== null)),
+    });
+    return toggle?.requests ?? [];
   }
 }

@@ -83,21 +83,27 @@ export class SeriesPositions {
     }
   }
 
-  /** Of a season or the series. One after the other: while it runs, others are refused. */
+  /**
+   * Of a season or the series. One after the other: while it runs, others are refused. `complete` answers the whole of
+   * what is to be marked where the page doesn't know it yet.
+   */
   async markEpisodes(
     { markWatched, requests }: SeriesWatchToggle,
     scope: keyof typeof SERIES_WATCH_MESSAGE_KEYS,
+    complete?: () => Promise<EpisodeWatchToggle[]>,
   ): Promise<void> {
     const series = this.series();
-    if (!series || requests.length === 0 || this.marking()) return;
+    if (!series || (requests.length === 0 && !complete) || this.marking()) return;
     const texts = SERIES_WATCH_MESSAGE_KEYS[scope];
+    let all = requests;
     const tell = (key: string, error = false): void => {
       if (this.series() !== series) return;
-      this.notices.show(key, { params: { count: requests.length }, duration: 5000, error });
+      this.notices.show(key, { params: { count: all.length }, duration: 5000, error });
     };
     this.marking.set(true);
     try {
-      await this.store(series, requests);
+      if (complete) all = await complete();
+      await this.store(series, all);
       tell(markWatched ? texts.marked : texts.unmarked);
     } catch (error) {
       this.logger.error(`Failed to mark a ${scope}:`, error);

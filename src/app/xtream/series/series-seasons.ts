@@ -1,8 +1,7 @@
 import type { XtreamEpisode, XtreamSeriesInfo } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
 import { textUnlessUrl } from '~common/text/plain-text';
-
-export type SeasonTexts = Readonly<Record<string, string>>;
+import type { SeasonTexts } from '~/portal/series/shown-series';
 
 /** By season. Servers send a list in place of a record where the seasons or episodes count from 0, and the other way round. */
 export function readSeriesEpisodes(given: unknown): Record<string, XtreamEpisode[]> {

@@ -4,24 +4,25 @@ import type { XtreamEpisode, XtreamSeriesDetails, XtreamSeriesInfo } from '~comm
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle, yearFromText } from '~common/text/years';
 import { hasSameContent } from '~/core/same-content';
-import { tmdbSmallPosterUrl } from '~/library/metadata/artwork';
-import { mergeTmdbEpisodes } from '~/library/metadata/merge-episodes';
 import { mergeTmdbSeriesDetails } from '~/library/metadata/merge-title-details';
 import { seriesStatusKey } from '~/library/metadata/vod-details';
+import { formatEpisodeCode } from '~/library/positions/series-quick-start';
 import { episodeDetails } from '~/player/episodes/series-episodes';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+import type { ShownTitle } from '~/portal/details/title-view.component';
+import { createSeasonMetadata } from '~/portal/series/season-metadata';
+import type { ShownSeries } from '~/portal/series/shown-series';
 import { createTitleCategory } from '../details/title-category';
 import { createXtreamTitleDetails } from '../details/title-details';
 import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
-import { createSeasonMetadata } from './season-metadata';
 import { buildSeasonDescriptionMap, buildSeasonPosterMap, readSeriesEpisodes } from './series-seasons';
 
 type CatalogueSeries = Parameters<XtreamStore['getEpisodePlayback']>[0];
 
 /** The series that an address names: what its provider, its catalogue and the metadata service know of it. */
-export class XtreamSeries {
+export class XtreamSeries implements ShownSeries {
   private readonly store = inject(XtreamStore);
   private readonly api = inject(XtreamApiService);
 
@@ -53,7 +54,7 @@ export class XtreamSeries {
     return info && !Array.isArray(info) ? info : null;
   });
 
-  readonly view = computed(() => {
+  readonly view = computed((): ShownTitle => {
     const info = this.info();
     const entry = this.catalogItem();
     const released = toTrimmedString(info?.releaseDate);
@@ -67,36 +68,31 @@ export class XtreamSeries {
       year: yearFromText(released) ?? released.slice(0, 4),
       duration: minutes && `${minutes} min/ep`,
       rating: givenText(info?.rating),
+      genre: info?.genre,
+      tmdbGenres: info?.tmdb_genres,
+      tmdbCountries: info?.tmdb_countries,
+      castKey: 'XTREAM.CAST',
+      actors: info?.cast,
+      tmdbCast: info?.tmdb_cast,
+      director: info?.director,
+      tmdbDirectors: info?.tmdb_directors,
     };
   });
 
   private readonly providedEpisodes = computed(() => readSeriesEpisodes(this.loaded.details()?.episodes));
   readonly selectedSeason = signal<string | undefined>(undefined);
-  private readonly seasonMetadata = createSeasonMetadata({
-    info: this.info,
+  private readonly metadata = createSeasonMetadata({
+    tmdbId: () => this.info()?.tmdb_id,
+    title: () => this.info()?.name,
     episodes: this.providedEpisodes,
     selectedSeason: this.selectedSeason,
   });
-  /** By season. */
-  readonly episodes = computed(() => {
-    const known = this.seasonMetadata();
-    const seasons = Object.entries(this.providedEpisodes());
-    return Object.fromEntries(
-      seasons.map(([key, episodes]) => [key, mergeTmdbEpisodes(episodes, known[key]?.episodes ?? [])]),
-    );
-  });
-  private readonly seasons = computed((): XtreamSeriesInfo => {
-    const known = Object.entries(this.seasonMetadata());
-    const textsOf = (texts: (readonly [string, string | null | undefined])[]): Record<string, string> =>
-      Object.fromEntries(texts.flatMap(([key, text]) => (text?.trim() ? [[key, text.trim()]] : [])));
-    return {
-      ...this.loaded.details(),
-      tmdb_season_overviews: textsOf(known.map(([key, { overview }]) => [key, overview])),
-      tmdb_season_posters: textsOf(
-        known.map(([key, season]) => [key, tmdbSmallPosterUrl(season.poster_path)]),
-      ),
-    };
-  });
+  readonly episodes = this.metadata.episodes;
+  private readonly seasons = computed((): XtreamSeriesInfo => ({
+    ...this.loaded.details(),
+    tmdb_season_overviews: this.metadata.overviews(),
+    tmdb_season_posters: this.metadata.posters(),
+  }));
   readonly seasonDescriptions = computed(() => buildSeasonDescriptionMap(this.seasons()));
   readonly seasonPosters = computed(() => buildSeasonPosterMap(this.seasons()));
 
@@ -108,7 +104,7 @@ export class XtreamSeries {
       xtream_id: this.seriesId(),
       category_id: this.ownCategoryId(),
       title,
-      poster_url: posterUrl,
+      poster_url: posterUrl ?? '',
     };
   });
   private readonly located = resource({
@@ -135,7 +131,9 @@ export class XtreamSeries {
     return (
       playback && {
         ...playback,
-        title: toTrimmedString(episode.title) || series.title,
+        title:
+          toTrimmedString(episode.title) ||
+          `${series.title} ${formatEpisodeCode(episode.season, episode.episode_num)}`,
         declaredAudioCodec: extractDeclaredAudioCodec(episodeDetails(episode).audio),
       }
     );

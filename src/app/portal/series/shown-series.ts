@@ -1,0 +1,34 @@
+import type { Signal, WritableSignal } from '@angular/core';
+import type { XtreamEpisode } from '~common/portals/xtream-answers';
+import type { SeasonLoadState } from '~/player/episodes/episode-panel-seasons';
+import type { ShownTitle } from '../details/title-view.component';
+
+/** By season. */
+export type SeasonTexts = Readonly<Record<string, string>>;
+
+/** A series as its page shows it, whatever source it is from. */
+export interface ShownSeries {
+  readonly view: Signal<ShownTitle>;
+  readonly isLoading: Signal<boolean>;
+  readonly errorMessage: Signal<string | undefined>;
+  /** By season. */
+  readonly episodes: Signal<Record<string, XtreamEpisode[]>>;
+  readonly selectedSeason: WritableSignal<string | undefined>;
+  readonly seasonDescriptions: Signal<SeasonTexts>;
+  readonly seasonPosters: Signal<SeasonTexts>;
+  /** Absent where all episodes come with the series. */
+  readonly loading?: SeasonLoading;
+  reload(): void;
+}
+
+/** Of a series whose seasons are there before their episodes. */
+export interface SeasonLoading {
+  /** Seasons that are not in it are loaded. */
+  readonly states: Signal<Readonly<Record<string, SeasonLoadState>>>;
+  /** What the season panel shows in place of episodes. */
+  readonly panelState: Signal<'loading' | 'failed' | 'ready'>;
+  /** Answers whether the episodes are there now. Never rejects. */
+  load(seasonKey: string): Promise<boolean>;
+  /** After `failed`. */
+  retry(): void;
+}
