@@ -1,15 +1,13 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { MatFormField } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
-import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StalkerCategoryType } from '~common/content-place';
 import { toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag, normalizeSearchText } from '~common/text/plain-text';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { CategoryChoicesComponent } from './category-choices.component';
 import { ParentalLockService } from './parental-lock.service';
 
 export interface StalkerCategoryLockDialogData {
@@ -24,16 +22,7 @@ export interface StalkerCategoryLockDialogData {
   selector: 'app-stalker-category-lock-dialog',
   templateUrl: './stalker-category-lock-dialog.component.html',
   styleUrl: './stalker-category-lock-dialog.component.scss',
-  imports: [
-    FocusableGroupDirective,
-    MatButton,
-    MatDialogModule,
-    MatFormField,
-    MatIcon,
-    MatIconButton,
-    MatInput,
-    TranslatePipe,
-  ],
+  imports: [CategoryChoicesComponent, FocusableGroupDirective, MatButton, MatDialogModule, TranslatePipe],
 })
 export class StalkerCategoryLockDialogComponent {
   private readonly data = inject<StalkerCategoryLockDialogData>(MAT_DIALOG_DATA);

@@ -1,19 +1,13 @@
-import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
+import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { MatFormField, MatPrefix, MatSuffix } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
-import { MatInput } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { normalizeSearchText } from '~common/text/plain-text';
-import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { injectTranslator } from '~/core/locale/translator';
+import { CategoryChoicesComponent } from '~/library/parental-lock/category-choices.component';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { type ChannelGroup, groupDisplayName, hasInTitle } from './group-list';
 
 export interface GroupManagementDialogData {
@@ -35,23 +29,12 @@ export interface GroupManagementResult {
   selector: 'app-group-management-dialog',
   templateUrl: './group-management-dialog.component.html',
   styleUrl: './group-management-dialog.component.scss',
-  providers: [FORM_FIELD_LOOK],
   imports: [
-    CdkFixedSizeVirtualScroll,
-    CdkVirtualForOf,
-    CdkVirtualScrollViewport,
+    CategoryChoicesComponent,
     FocusableGroupDirective,
     MatButton,
-    MatCheckbox,
     MatDialogModule,
-    MatFormField,
     MatIcon,
-    MatIconButton,
-    MatInput,
-    MatPrefix,
-    MatSuffix,
-    MatTooltip,
-    RowFocusDirective,
     TranslatePipe,
   ],
 })
@@ -73,9 +56,11 @@ export class GroupManagementDialogComponent {
     return this.data.groups
       .filter((group) => hasInTitle(group, text))
       .map(({ title, channels }) => ({
-        title,
+        id: title,
         name: groupDisplayName(title, this.translate),
-        count: channels.length,
+        itemCount: channels.length,
+        isShown: !this.hidden().has(title),
+        isLocked: this.locked().has(title),
       }));
   });
 

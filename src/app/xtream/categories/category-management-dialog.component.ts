@@ -1,16 +1,13 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
-import { MatInput } from '@angular/material/input';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { DatabaseService } from '~/core/database/database.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { createLogger } from '~/core/logging/logger';
+import { CategoryChoicesComponent } from '~/library/parental-lock/category-choices.component';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
@@ -38,15 +35,11 @@ export interface CategoryManagementDialogData {
   selector: 'app-category-management-dialog',
   templateUrl: './category-management-dialog.component.html',
   styleUrl: './category-management-dialog.component.scss',
-  providers: [FORM_FIELD_LOOK],
   imports: [
+    CategoryChoicesComponent,
     FocusableGroupDirective,
     MatButton,
     MatDialogModule,
-    MatFormFieldModule,
-    MatIcon,
-    MatIconButton,
-    MatInput,
     MatProgressSpinner,
     TranslatePipe,
   ],

@@ -1,16 +1,13 @@
 import type { XtreamCategoryRow } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
+import type { CategoryChoice } from '~/library/parental-lock/category-choices.component';
 
 /** A category while the user decides about it. */
-export interface ManagedCategoryRow {
+export interface ManagedCategoryRow extends Required<CategoryChoice> {
   readonly id: number;
   readonly xtreamId: number;
-  readonly name: string;
-  readonly itemCount: number;
   /** What is stored. */
   readonly wasShown: boolean;
-  readonly isShown: boolean;
-  readonly isLocked: boolean;
 }
 
 export function toManagedCategories(
