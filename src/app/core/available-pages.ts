@@ -11,6 +11,7 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'xtreams/vod',
   'xtreams/series',
   'xtreams/recently-added',
+  'xtreams/discover',
   'xtreams/search',
   'xtreams/favorites',
   'xtreams/recent',

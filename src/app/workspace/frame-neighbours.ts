@@ -1,4 +1,4 @@
-import { inject, InjectionToken, signal, type Signal, type Type } from '@angular/core';
+import { inject, InjectionToken, signal, type Signal } from '@angular/core';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamImportPhase } from '~/xtream/import/content-state';
@@ -61,14 +61,6 @@ export interface StalkerCatalog {
   clearSelectedItem(): void;
 }
 
-/** Dialogs about a source, each loaded on first use. */
-export interface SourceDialogs {
-  xtreamAccount?: () => Promise<Type<unknown>>;
-  stalkerAccount?: () => Promise<Type<unknown>>;
-  /** Chooses which categories of an Xtream source are shown and which are locked. */
-  xtreamCategories?: () => Promise<Type<unknown>>;
-}
-
 const nothing = signal(null).asReadonly();
 const no = signal(false).asReadonly();
 const zero = signal(0).asReadonly();
@@ -103,20 +95,3 @@ export const STALKER_CATALOG = new InjectionToken<StalkerCatalog>('STALKER_CATAL
 export const DOWNLOADS = new InjectionToken<{ readonly activeCount: Signal<number> }>('DOWNLOADS', {
   factory: () => ({ activeCount: zero }),
 });
-
-export const SOURCE_DIALOGS = new InjectionToken<SourceDialogs>('SOURCE_DIALOGS', {
-  factory: () => ({
-    xtreamAccount: () =>
-      import('~/xtream/account/account-info.component').then((m) => m.AccountInfoComponent),
-    xtreamCategories: () =>
-      import('~/xtream/categories/category-management-dialog.component').then(
-        (m) => m.CategoryManagementDialogComponent,
-      ),
-  }),
-});
-
-/** Told while something covers the player that is embedded in the window. Returns the function that ends it. */
-export const PLAYER_COVER = new InjectionToken<{ acquireExternalModalSurface(): () => void }>(
-  'PLAYER_COVER',
-  { factory: () => ({ acquireExternalModalSurface: () => ignore }) },
-);

@@ -10,7 +10,8 @@ import { SampleCatalog } from '~/development/side-panel/sample-catalog';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
 import english from '../../../../public/assets/i18n/en.json';
-import { SOURCE_DIALOGS, STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { SOURCE_DIALOGS } from '../source-dialogs';
 import { WorkspaceContextPanelComponent } from './workspace-context-panel.component';
 
 @Component({ template: '' })

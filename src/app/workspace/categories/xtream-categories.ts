@@ -5,7 +5,8 @@ import { xtreamLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { type WorkspaceSection, XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
-import { SOURCE_DIALOGS, XTREAM_CATALOG } from '../frame-neighbours';
+import { XTREAM_CATALOG } from '../frame-neighbours';
+import { SOURCE_DIALOGS } from '../source-dialogs';
 import { xtreamImportPhase } from '../imports/import-phases';
 import type { CategoryDialog, CategoryPanelSource, CategoryPlace } from './category-panel';
 

@@ -8,7 +8,7 @@ import type {
   WorkspaceShellActions,
   XtreamAccountInfoData,
 } from '~/navigation/workspace-frame';
-import { SOURCE_DIALOGS } from '../frame-neighbours';
+import { SOURCE_DIALOGS } from '../source-dialogs';
 
 @Injectable({ providedIn: 'root' })
 export class WorkspaceShellActionsService implements WorkspaceShellActions {

@@ -4,7 +4,7 @@ import { XTREAM_SECTIONS, type XtreamSection } from '~/playlists/xtream/sections
 import type { XtreamLoadPhase } from '~/playlists/xtream/xtream-data-source';
 
 /** Which lists a page needs: one, or all three. */
-export type XtreamContentScope = XtreamSection | 'search' | 'recently-added';
+export type XtreamContentScope = XtreamSection | 'search' | 'recently-added' | 'discover' | 'actor';
 
 /** `idle`: nobody has asked for the list yet. */
 export type XtreamContentLoadState = 'idle' | 'loading' | 'ready' | 'error';

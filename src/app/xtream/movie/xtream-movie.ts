@@ -86,6 +86,7 @@ export class XtreamMovie {
     const named = extractXtreamVodInfo({ info })?.name ?? movie_data?.name;
     return {
       ...view,
+      source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' } as const,
       title: firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`,
       posterUrl: view.posterUrl ?? (entry?.poster_url || null),
       rating: ratingOf({ ...entry, info } as XtreamContentRow),

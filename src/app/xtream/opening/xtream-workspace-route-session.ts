@@ -85,7 +85,15 @@ export class XtreamWorkspaceRouteSession {
   }
 }
 
-const SCOPES: readonly XtreamContentScope[] = ['live', 'vod', 'series', 'search', 'recently-added'];
+const SCOPES: readonly XtreamContentScope[] = [
+  'live',
+  'vod',
+  'series',
+  'search',
+  'recently-added',
+  'discover',
+  'actor',
+];
 
 /** The lists that a page shows; null for one that shows none of the catalogue. */
 function scopeOf(path: string): XtreamContentScope | null {

@@ -61,6 +61,7 @@ export class XtreamSeries implements ShownSeries {
     const minutes = givenText(info?.episode_run_time);
     return {
       title: firstText(info?.name, entry?.title),
+      source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' },
       description: firstText(info?.plot),
       posterUrl: firstText(info?.cover, entry?.poster_url),
       backdropUrl: firstText([info?.backdrop_path].flat()[0]),
