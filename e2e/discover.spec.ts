@@ -22,7 +22,8 @@ test('year, genre and people of a film lead to others that the account has, or t
   const card = (name: RegExp) => main.locator('app-title-results').getByRole('link', { name }).first();
 
   await page.goto('/workspace/xtreams/account/vod');
-  await main.getByRole('button', { name: 'The White Meridian' }).first().click();
+  await page.getByRole('searchbox').fill('The White Meridian');
+  await main.getByRole('button', { name: 'The White Meridian' }).click();
   await main.getByRole('link', { name: 'Drama' }).click();
   await expect(main.getByRole('listitem').filter({ hasText: /^Drama$/ })).toBeVisible();
   await main.getByRole('button', { name: 'In your library' }).click();

@@ -10,7 +10,8 @@ export type XtreamContentScope = XtreamSection | 'search' | 'recently-added' | '
 export type XtreamContentLoadState = 'idle' | 'loading' | 'ready' | 'error';
 
 /** Why a list can't be shown. */
-export type XtreamContentInitBlockReason = 'cancelled' | 'expired' | 'inactive' | 'unavailable' | 'error';
+export type XtreamContentInitBlockReason =
+  'cancelled' | 'expired' | 'inactive' | 'moved' | 'unavailable' | 'error';
 
 export type XtreamImportPhase = XtreamLoadPhase | DbOperationPhase | 'preparing-content';
 

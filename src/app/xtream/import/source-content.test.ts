@@ -115,6 +115,7 @@ describe('the lists of a source', () => {
     [{ code: 'xtream-expired' }, 'expired'],
     [{ status: 401 }, 'inactive'],
     [{ code: 'ECONNREFUSED' }, 'unavailable'],
+    [{ code: 'provider-moved' }, 'moved'],
     [{ status: 500 }, 'error'],
   ])('fail each by itself: %j is %s', async (failure, reason) => {
     const content = source.open();
