@@ -1,5 +1,6 @@
 import { toTrimmedString } from '~common/text/loose-values';
 import { correctSeasonNumber } from '~common/text/seasons';
+import { readEpisodeNumbers } from '~/core/portals/portal-items';
 import type { StalkerRow } from './stalker-catalog-items';
 import type { StalkerEpisode, StalkerSeason, StalkerSeriesGroup } from './stalker-records';
 import { stalkerSeasonKey, stalkerSeasonNumber } from './stalker-seasons';
@@ -103,12 +104,6 @@ export function buildStalkerSeriesGroups(
     cmd,
     series: readEpisodeNumbers(series),
   }));
-}
-
-/** Portals send them as a list, as an object, or as "1,2,3". */
-export function readEpisodeNumbers(series: unknown): number[] {
-  const given = typeof series === 'string' ? series.split(',') : Object.values(series ?? {});
-  return given.map(numberOf).filter((number) => number > 0);
 }
 
 /** Their names tell them, since portals may begin with specials or with the second season. Else their places do. */
