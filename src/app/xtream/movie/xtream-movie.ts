@@ -12,7 +12,7 @@ import { toVodDetailsViewModel } from '~/library/metadata/vod-details';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
 import { resolveVodStreamSource } from '~/playlists/xtream/stream-addresses';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
-import { createTitleCategory } from '../details/title-category';
+import { createTitleCategories } from '../details/title-category';
 import { createXtreamTitleDetails } from '../details/title-details';
 import { ratingOf } from '../store/catalog-list';
 import type { XtreamTitleKey } from '../store/favorites.feature';
@@ -93,13 +93,13 @@ export class XtreamMovie {
     };
   });
 
-  private readonly ownCategoryId = createTitleCategory(this.key, this.catalogItem, () => this.categoryId());
+  private readonly categories = createTitleCategories(this.key, this.catalogItem, () => this.categoryId());
   private readonly entry = computed((): CatalogueFilm => {
     const { title, posterUrl } = this.view();
     return {
       type: 'movie',
       xtream_id: this.vodId(),
-      category_id: this.ownCategoryId(),
+      ...this.categories(),
       title,
       poster_url: posterUrl ?? '',
     };
