@@ -134,6 +134,14 @@ describe('the lists of a source', () => {
     expect(source.shown('series')).toBe('ready Series');
   });
 
+  it('keep nobody from the page of a film', async () => {
+    const content = source.open();
+    await content.open('vod/title');
+    expect([source.shown('vod'), isWaitingForImport(source.state)]).toEqual(['loading', false]);
+    await source.fail(Object.assign(new Error(), { status: 500 }));
+    expect([source.shown('vod'), blockReasonOf(source.state)]).toEqual(['error error', null]);
+  });
+
   it('are not fetched again by themselves when the user has stopped it', async () => {
     const content = source.open();
     await content.open('vod');
