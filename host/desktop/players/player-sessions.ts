@@ -90,6 +90,11 @@ export class PlayerSessions {
     }
   }
 
+  /** The newest last. */
+  get open(): ExternalPlayerSession[] {
+    return [...this.#sessions.values()].map(({ record }) => record);
+  }
+
   /** Null for one that has ended already. */
   async close(id: string): Promise<ExternalPlayerSession | null> {
     const session = this.#sessions.get(id);
