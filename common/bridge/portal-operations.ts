@@ -77,6 +77,8 @@ export interface StreamOperations {
     streamUrl?: string,
     extra?: { authorization?: string; cookie?: string },
   ) => Promise<void>;
+  /** The page plays a stream, or does so no longer. Answers when downloads have made room for it. */
+  setStreamWatched: (streamUrl: string, isWatched: boolean) => Promise<void>;
   setPlaybackKeepAwake: (hold: boolean) => Promise<void>;
 }
 
