@@ -13,8 +13,7 @@ export interface TestHost {
   onOperationEvent?: (event: DbOperationEvent) => void;
 }
 
-export async function startTestHost(): Promise<TestHost> {
-  const folder = mkdtempSync(join(tmpdir(), 'tivox-bench-'));
+export async function startTestHost(folder = mkdtempSync(join(tmpdir(), 'tivox-bench-'))): Promise<TestHost> {
   const host: TestHost = {
     folder,
     threads: new DatabaseThreads({

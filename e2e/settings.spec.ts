@@ -30,10 +30,15 @@ interface Effect {
 /** Each setting that shows somewhere, with the place where it does. */
 const EFFECTS: Effect[] = [
   {
-    name: 'the dark theme, and large covers without titles',
-    choices: { General: { theme: 'Dark', 'cover-size': 'Large', 'cover-titles': false } },
+    name: 'the dark theme, large covers without titles, and a start page without sources',
+    choices: {
+      General: { theme: 'Dark', 'cover-size': 'Large', 'cover-titles': false },
+      Dashboard: { 'dashboard-rail-sources': false },
+    },
     seen: async (page) => {
       await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
+      await expect(page.getByText('No live TV favorites yet')).toBeVisible();
+      await expect(page.locator('app-dashboard-sources')).toHaveCount(0);
       const film = page.locator('app-content-card').first();
       await page.goto('/dev/widgets?only=content-cards');
       await expect(film.locator('.overlay')).toHaveCSS('opacity', '0');
@@ -94,9 +99,13 @@ const EFFECTS: Effect[] = [
     },
   },
   {
-    name: 'a player with its own controls',
-    choices: { Playback: { 'video-player': 'ArtPlayer', 'web-player-shared-controls': false } },
+    name: 'a player with its own controls, and no dashboard',
+    choices: {
+      Playback: { 'video-player': 'ArtPlayer', 'web-player-shared-controls': false },
+      Dashboard: { 'show-dashboard': false },
+    },
     seen: async (page) => {
+      await expect(page).toHaveURL(/\/workspace\/sources$/);
       await openListAnew(page);
       await watch(page, FILM);
       await waitForPicture(page);

@@ -27,13 +27,13 @@ for (const source of NEW_SOURCES) {
     page,
     demo,
   }) => {
-    await page.goto('/');
+    await page.goto('/workspace/sources');
     await liveWithSource(page, demo, source);
   });
 }
 
 test('loses nothing when two windows change the same source', async ({ page, context }) => {
-  await page.goto('/');
+  await page.goto('/workspace/sources');
   await add(page, 'M3U text', { 'Paste the playlist text': LIST, Title: 'Shared' });
   const other = await context.newPage();
   await other.goto('/workspace/sources');
@@ -116,7 +116,7 @@ const REFUSALS: [Tab, Record<string, string>, string][] = [
 ];
 
 test('says in the dialog why a source is refused, and keeps what was typed', async ({ page, demo }) => {
-  await page.goto('/');
+  await page.goto('/workspace/sources');
   await openForm(page, 'M3U URL');
   for (const [tab, fields, message] of REFUSALS) {
     await page.getByRole('tab', { name: tab }).click();
@@ -138,7 +138,7 @@ test('says in the dialog why a source is refused, and keeps what was typed', asy
 });
 
 test('leaves nothing behind when adding is cancelled', async ({ page, demo }) => {
-  await page.goto('/');
+  await page.goto('/workspace/sources');
   await openForm(page, 'M3U URL');
   await fill(page, { 'Playlist URL': `${demo}/playlist.m3u?fail=slow` });
   const answer = page.waitForResponse(/\/api\/parse/);
@@ -155,7 +155,7 @@ test('takes an account from the address that its provider sent, and long texts a
   page,
   demo,
 }) => {
-  await page.goto('/');
+  await page.goto('/workspace/sources');
   await openForm(page, 'Xtream');
   const paste = async (label: string, text: string): Promise<void> => {
     await fieldOf(page, label).evaluate((field, pasted) => {
@@ -189,7 +189,7 @@ test('takes an account from the address that its provider sent, and long texts a
 });
 
 test('can be used with the keyboard alone', async ({ page, demo }) => {
-  await page.goto('/');
+  await page.goto('/workspace/sources');
   const press = async (...keys: string[]): Promise<void> => {
     for (const key of keys) await page.keyboard.press(key);
   };
@@ -223,7 +223,7 @@ test('can be used with the keyboard alone', async ({ page, demo }) => {
 });
 
 test('sorts, finds, refreshes and saves lists', async ({ page, demo }) => {
-  await page.goto('/');
+  await page.goto('/workspace/sources');
   await add(page, 'M3U text', { 'Paste the playlist text': LIST, Title: 'Zebra' });
   await add(page, 'M3U URL', { 'Playlist URL': `${demo}/playlist.m3u?channels=20`, Title: 'Ant' });
   await expect(page.locator('app-playlist-item')).toContainText(['Zebra', 'Ant']);
@@ -248,7 +248,7 @@ test('sorts, finds, refreshes and saves lists', async ({ page, demo }) => {
 test('takes in 100,000 channels, and shows that it is at work', async ({ page, demo }) => {
   const address = `${demo}/playlist.m3u?channels=100000`;
   const list = await (await fetch(address)).text();
-  await page.goto('/');
+  await page.goto('/workspace/sources');
   const expectLargeList = async (name: string): Promise<void> => {
     await page.keyboard.press('Enter');
     await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
@@ -269,7 +269,7 @@ test('takes in 100,000 channels, and shows that it is at work', async ({ page, d
 for (const colorScheme of ['light', 'dark'] as const) {
   test(`can be read and operated by everybody in the ${colorScheme} theme`, async ({ page }) => {
     await page.emulateMedia({ reducedMotion: 'reduce' });
-    await page.goto('/');
+    await page.goto('/workspace/sources');
     await page.evaluate(
       (isDark) => document.body.classList.toggle('dark-theme', isDark),
       colorScheme === 'dark',

@@ -21,7 +21,7 @@ for (const [theme, scheme, system] of [
   }) => {
     await page.emulateMedia({ colorScheme: system });
     await page.goto('/');
-    await page.locator('app-workspace-sources').waitFor();
+    await page.locator('app-workspace-dashboard-rails').waitFor();
     await storeSettings(page, { theme });
     await page.reload();
     await expect(page.locator('#initial-splash')).toHaveCount(0);
@@ -77,7 +77,7 @@ test('no address from outside leads away or breaks the start', async ({ page, ti
   ]) {
     await page.goto(address);
     await expect(page.getByRole('main').getByRole('button').first(), address).toBeVisible();
-    expect(page.url(), address).toContain(`${tivox}/workspace/sources`);
+    expect(page.url(), address).toMatch(new RegExp(`^${tivox}/workspace/(dashboard|sources)`));
   }
   expect(errors).toEqual([]);
 });

@@ -14,7 +14,7 @@ const test = base.extend<{ host: UpdatedHost }>({
 test.use({ serviceWorkers: 'allow' });
 
 async function visit(page: Page, { address }: UpdatedHost): Promise<void> {
-  await page.goto(address);
+  await page.goto(`${address}/workspace/sources`);
   await page.locator('app-workspace-sources').waitFor();
 }
 
@@ -106,7 +106,7 @@ test.describe('without a service worker, as over plain http', () => {
   for (const part of ['main-*.js', 'assets/i18n/en.json', 'chunk-*.js']) {
     test(`a start without ${part} offers to try again`, async ({ page, host }) => {
       await page.route(`**/${part}`, (route) => route.abort());
-      await page.goto(host.address);
+      await page.goto(`${host.address}/workspace/sources`);
       const retry = page.getByRole('button', { name: 'Retry' });
       await expect(retry).toBeVisible();
       await page.unroute(`**/${part}`);

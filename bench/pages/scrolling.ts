@@ -5,7 +5,7 @@ import { pageWork } from './page-work.ts';
 import { endVisit, visitDesktop, visitWeb, type Visit } from './visit.ts';
 
 /** The longest task of the page while it scrolls by so many pixels in each frame. */
-async function scroll(page: Page, selector: string, x: number, y: number): Promise<number> {
+export async function scroll(page: Page, selector: string, x: number, y: number): Promise<number> {
   const scroller = page.locator(selector);
   const { longestTask } = await pageWork(page, () =>
     scroller.evaluate(

@@ -26,9 +26,11 @@ export async function visitWeb(path = '/'): Promise<Visit> {
   return { page, demo: process.env['DEMO_URL'] ?? '', end };
 }
 
-export async function visitDesktop(): Promise<Visit> {
+/** Its folder can be filled before the program starts. */
+export async function visitDesktop(fill?: (folder: string) => Promise<void>): Promise<Visit> {
   const endServers = await startServers();
   const folder = await mkdtemp(join(tmpdir(), 'tivox-bench-'));
+  await fill?.(folder);
   const desktop = new Desktop(folder);
   await desktop.start();
   const end = async (): Promise<void> => {

@@ -24,7 +24,7 @@ export async function addList(page: Page, url: string): Promise<void> {
 
 /** Starts the program anew and opens its only list. */
 export async function openListAnew(page: Page): Promise<void> {
-  await page.goto(new URL('/', page.url()).href);
+  await page.goto(new URL('/workspace/sources', page.url()).href);
   await page.getByRole('main').getByRole('listitem').getByRole('button').first().click();
   await page.locator('app-channel-list-item').first().waitFor();
 }

@@ -13,7 +13,11 @@ export const EXAMPLE_SOURCES: PlaylistMeta[] = [
 ];
 
 /** Opens the program with these sources in the browser's storage, as if they had been added before. */
-export async function openWithSources(page: Page, path = '/', sources = EXAMPLE_SOURCES): Promise<void> {
+export async function openWithSources(
+  page: Page,
+  path = '/workspace/sources',
+  sources = EXAMPLE_SOURCES,
+): Promise<void> {
   await page.goto('/');
   await page.locator('app-workspace-shell').waitFor();
   await page.evaluate(async (records) => {

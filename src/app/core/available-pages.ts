@@ -3,6 +3,7 @@
  * `playlists/all`. What would lead to any other page leads to the sources.
  */
 export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
+  'dashboard',
   'sources',
   'playlists/all',
   'playlists/groups',

@@ -1,5 +1,10 @@
 import type { Route, Routes } from '@angular/router';
-import { desktopOnlyGuard, redirectToInitialWorkspacePath, settingsReadyResolver } from './route-guards';
+import {
+  dashboardEnabledGuard,
+  desktopOnlyGuard,
+  redirectToInitialWorkspacePath,
+  settingsReadyResolver,
+} from './route-guards';
 
 // Compared in this file, or the production build would hold the development pages.
 declare const TIVOX_BUILD: string;
@@ -15,6 +20,14 @@ export const APP_ROUTES: Routes = [
     resolve: { settingsReady: settingsReadyResolver },
     children: [
       { path: '', pathMatch: 'full', redirectTo: redirectToInitialWorkspacePath },
+      {
+        path: 'dashboard',
+        canActivate: [dashboardEnabledGuard],
+        loadComponent: () =>
+          import('~/dashboard/workspace-dashboard-rails.component').then(
+            (m) => m.WorkspaceDashboardRailsComponent,
+          ),
+      },
       {
         path: 'sources',
         loadComponent: () =>

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { nextSourceExpiryChange, type SourceExpiryFacts, sourceExpiryBadgeState } from './source-expiry';
+import { type SourceExpiryFacts, sourceExpiryBadgeState } from './source-expiry';
 
 const NOW = Date.UTC(2026, 0, 1);
 const DAY = 86_400;
@@ -8,16 +8,15 @@ const after = (seconds: number): SourceExpiryFacts => ({
   reportedExpired: false,
 });
 
-it.each<[SourceExpiryFacts | undefined, unknown, number | null]>([
-  [undefined, null, null],
-  [{ expiresAtSeconds: null, reportedExpired: false }, null, null],
-  [{ ...after(30 * DAY), reportedExpired: true }, { kind: 'expired' }, null],
-  [after(0), { kind: 'expired' }, null],
-  [after(1), { kind: 'expiring', days: 1 }, 1],
-  [after(7 * DAY), { kind: 'expiring', days: 7 }, DAY],
-  [after(7 * DAY + 1), null, 1],
-  [after(30 * DAY), null, 23 * DAY],
-])('%j carries the badge %j and changes after %s s', (facts, badge, seconds) => {
+it.each<[SourceExpiryFacts | undefined, unknown]>([
+  [undefined, null],
+  [{ expiresAtSeconds: null, reportedExpired: false }, null],
+  [{ ...after(30 * DAY), reportedExpired: true }, { kind: 'expired' }],
+  [after(0), { kind: 'expired' }],
+  [after(1), { kind: 'expiring', days: 1 }],
+  [after(7 * DAY), { kind: 'expiring', days: 7 }],
+  [after(7 * DAY + 1), null],
+  [after(30 * DAY), null],
+])('%j carries the badge %j', (facts, badge) => {
   expect(sourceExpiryBadgeState(facts, NOW)).toEqual(badge);
-  expect(nextSourceExpiryChange(facts, NOW)).toBe(seconds && NOW + seconds * 1000);
 });

@@ -22,14 +22,6 @@ export function sourceExpiryBadgeState(
   return days <= WARNING_DAYS ? { kind: 'expiring', days } : null;
 }
 
-/** When the badge changes next, in epoch milliseconds; null when it stays as it is. */
-export function nextSourceExpiryChange(facts: SourceExpiryFacts | undefined, now: number): number | null {
-  if (!facts?.expiresAtSeconds || facts.reportedExpired) return null;
-  const days = daysLeft(facts, now);
-  if (days <= 0 || days === Infinity) return null;
-  return (facts.expiresAtSeconds - (Math.min(days, WARNING_DAYS + 1) - 1) * DAY_SECONDS) * 1000;
-}
-
 /** Begun days count; endless without a date. */
 function daysLeft({ expiresAtSeconds }: SourceExpiryFacts, now: number): number {
   if (!expiresAtSeconds || expiresAtSeconds <= 0) return Infinity;
