@@ -95,7 +95,7 @@ test.describe('a remote control', () => {
     await openWithSources(page, '/workspace/playlists/public/groups');
     await page.getByRole('button', { name: 'Open keyboard shortcuts' }).focus();
     await back(page);
-    await expect(page).toHaveURL(/workspace\/sources$/);
+    await expect(page).toHaveURL(/workspace\/dashboard$/);
     await back(page);
     await expect(dialog(page, 'Exit app?')).toBeVisible();
   });

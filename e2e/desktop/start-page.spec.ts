@@ -45,18 +45,19 @@ test('the start page leads from the first source to what was watched, and shows 
   expect(await accessibilityFaults(page, 'main')).toEqual([]);
 
   // With the keyboard: the second film leaves the history.
-  await watched.getByRole('link').nth(1).focus();
-  const second = await watched.getByRole('listitem').nth(1).innerText();
+  const films = watched.getByRole('listitem').getByRole('link');
+  const second = await films.nth(1).innerText();
+  await films.first().focus();
   await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('ArrowLeft');
+  await expect(films.nth(1)).toBeFocused();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await page.getByRole('menuitem', { name: 'Remove from history' }).click();
-  await expect(watched.getByRole('listitem')).toHaveCount(2);
+  await expect(films).toHaveCount(2);
   await expect(watched).not.toContainText(second);
 
   // A film opens where it was left, and leads back.
-  await watched.getByRole('link').first().click();
+  await films.first().click();
   await page.getByRole('button', { name: /^Resume/ }).waitFor();
   await page.goBack();
 
