@@ -18,12 +18,12 @@ import { isLoopback } from './pages/own-request.ts';
  *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; a proxy names them in X-Forwarded-For
  *   TIVOX_BODY_KIB         16          size of a request
  *
- * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_LIST, XTREAM_TEST or STALKER:
+ * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_LIST, XTREAM_TEST, STALKER or STALKER_LIST:
  *
- *   TIVOX_WHAT_MIB                     size of the answer                       32,  32, 400,  1, 32
- *   TIVOX_WHAT_CONNECT_SECONDS         until the connection stands              10,  10,  10, 10, 10
- *   TIVOX_WHAT_SILENCE_SECONDS         without anything from the provider       30,  30, 120, 10, 15
- *   TIVOX_WHAT_SECONDS                 until the whole answer is there         120, 120, 900, 15, 15
+ *   TIVOX_WHAT_MIB                     size of the answer                       32,  32, 400,  1, 32, 100
+ *   TIVOX_WHAT_CONNECT_SECONDS         until the connection stands              10,  10,  10, 10, 10,  10
+ *   TIVOX_WHAT_SILENCE_SECONDS         without anything from the provider       30,  30, 120, 10, 15,  90
+ *   TIVOX_WHAT_SECONDS                 until the whole answer is there         120, 120, 900, 15, 60, 300
  */
 
 export interface HostOptions {
@@ -59,6 +59,8 @@ export interface HostLimits {
   xtreamList: RequestLimits;
   xtreamTest: RequestLimits;
   stalker: RequestLimits;
+  /** Lists of all channels. */
+  stalkerList: RequestLimits;
 }
 
 type Environment = Record<string, string | undefined>;
@@ -106,7 +108,8 @@ export function readHostOptions(args: string[], environment: Environment): HostO
       xtream: limits('TIVOX_XTREAM', [32, 10, 30, 120]),
       xtreamList: limits('TIVOX_XTREAM_LIST', [400, 10, 120, 900]),
       xtreamTest: limits('TIVOX_XTREAM_TEST', [1, 10, 10, 15]),
-      stalker: limits('TIVOX_STALKER', [32, 10, 15, 15]),
+      stalker: limits('TIVOX_STALKER', [32, 10, 15, 60]),
+      stalkerList: limits('TIVOX_STALKER_LIST', [100, 10, 90, 300]),
     },
   };
 }

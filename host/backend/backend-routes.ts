@@ -1,5 +1,6 @@
 import type { HostOptions } from '../host-options.ts';
 import { AddressRules } from '../net/address-rules.ts';
+import { BoxCookies } from '../net/box-cookies.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { fetchPlaylist } from '../net/playlist-request.ts';
 import { RequestFailure, connectionFailureOf } from '../net/request-failure.ts';
@@ -31,6 +32,7 @@ export function createRoutes(
   const rules = new AddressRules({ privateAddresses, allowedHosts });
   const guard = new ConnectivityGuard();
   const portals = { rules, guard, parseThread };
+  const cookies = new BoxCookies();
 
   return {
     'POST /provider-targets': ({ body }) => {
@@ -82,14 +84,21 @@ export function createRoutes(
         skipConnectionGuard: skipConnectionGuard === 'true',
       };
       try {
-        const options = { ...portals, limits: limits.stalker, signal };
+        const options = {
+          ...portals,
+          cookies,
+          limits: limits.stalker,
+          listLimits: limits.stalkerList,
+          signal,
+        };
         return payload(await requestStalker(request, options));
       } catch (error) {
         if (!(error instanceof RequestFailure)) throw error;
         if (error.kind === 'skipped') return { message: error.message };
         // A search for the portal goes on after these, and stops at an error of this service.
         if (error.kind !== 'http' && error.kind !== 'timeout') throw error;
-        return { status: statusOf(error), message: error.message };
+        const { message, code, host } = error;
+        return { status: statusOf(error), message, code, host };
       }
     },
   };

@@ -3,6 +3,7 @@ import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
 import type { DatabaseThreads } from '../database/database-threads.ts';
 import type { HostLimits } from '../host-options.ts';
 import type { AddressRules } from '../net/address-rules.ts';
+import { BoxCookies } from '../net/box-cookies.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { guardedRequest } from '../net/guarded-request.ts';
 import type { GuardedAnswer } from '../net/guarded-request.ts';
@@ -42,6 +43,7 @@ export function portalOperations({
   running,
 }: PortalParts): HostOperations<PortalRequestOperations> {
   const guard = new ConnectivityGuard();
+  const cookies = new BoxCookies();
   const portal = () => ({
     rules,
     parseThread,
@@ -123,7 +125,13 @@ export function portalOperations({
     stalkerRequest: async (request) =>
       new FinishedJson(
         await running.run(request, (signal) =>
-          requestStalker(request, { ...portal(), limits: limits.stalker, signal }),
+          requestStalker(request, {
+            ...portal(),
+            cookies,
+            limits: limits.stalker,
+            listLimits: limits.stalkerList,
+            signal,
+          }),
         ),
       ),
 

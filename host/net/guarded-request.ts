@@ -12,7 +12,13 @@ import { isPacked } from '../threads/json-text.ts';
 import { abortError } from '../threads/plain-error.ts';
 import { portOf } from './address-rules.ts';
 import type { AddressRules } from './address-rules.ts';
-import { RequestFailure, connectionError, httpFailure, timeoutFailure } from './request-failure.ts';
+import {
+  RequestFailure,
+  connectionError,
+  httpFailure,
+  movedFailure,
+  timeoutFailure,
+} from './request-failure.ts';
 
 /** Bytes count after decompression, times in milliseconds. */
 export interface RequestLimits {
@@ -31,6 +37,8 @@ export interface RequestOptions {
   signal?: AbortSignal;
   /** Hosts whose certificate the user accepts as it is. */
   trustedTlsHosts?: readonly string[];
+  /** A redirect to another host is a failure that names it, for logins that must not go there unasked. */
+  staysOnHost?: boolean;
 }
 
 /** An answer whose headers have come. The caller reads its body or calls `close`. */
@@ -69,6 +77,7 @@ export async function guardedRequest(url: URL, options: RequestOptions): Promise
       response.destroy();
       const next = URL.parse(location, target);
       if (!next) break;
+      if (options.staysOnHost && next.hostname !== target.hostname) throw movedFailure(next.host);
       headers = isAsSafe(next, target)
         ? withCookies(headers, response.headers['set-cookie'])
         : withoutPersonalHeaders(headers);

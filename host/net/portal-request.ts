@@ -18,6 +18,8 @@ export interface PortalOptions extends Omit<RequestOptions, 'headers' | 'method'
 export interface PortalText {
   bytes: Uint8Array;
   isJson: boolean;
+  /** As the portal gave them. */
+  cookies?: string[];
 }
 
 const TOO_MANY_REQUESTS = 429;
@@ -39,12 +41,13 @@ export async function askPortal(
     .replaceAll('+', '%20');
   const { parseThread, signal } = options;
   const answer = await requirePassage(await connectPatiently(url, headers, options));
+  const cookies = answer.headers['set-cookie'];
   const { body, failure } = await readAsFarAsItGoes(answer);
   const bytes = withoutMark(body);
-  if (await parseThread.isJson(bytes, signal)) return { bytes, isJson: true };
+  if (await parseThread.isJson(bytes, signal)) return { bytes, isJson: true, cookies };
   if (failure) throw failure;
   const json = await parseThread.findJson(bytes, signal);
-  return { bytes: json ?? bytes, isJson: json !== null };
+  return { bytes: json ?? bytes, isJson: json !== null, cookies };
 }
 
 /** Waits as long as a portal wants that gets too many requests. */

@@ -1,5 +1,6 @@
 import { STATUS_CODES } from 'node:http';
 import { SECURITY_ERROR_CODES, normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import { PORTAL_MOVED } from '../../common/portals/portal-requests.ts';
 import type { ConnectionFailure } from '../../common/portals/portal-requests.ts';
 
 export type FailureKind =
@@ -41,6 +42,14 @@ export class RequestFailure extends Error {
 
 export function httpFailure(status: number): RequestFailure {
   return new RequestFailure('http', STATUS_CODES[status] ?? `HTTP status ${status}`, { status });
+}
+
+export function movedFailure(host: string): RequestFailure {
+  return new RequestFailure('http', `The portal has moved to ${host}`, {
+    status: 301,
+    code: PORTAL_MOVED,
+    host,
+  });
 }
 
 export function timeoutFailure(): RequestFailure {

@@ -3,7 +3,7 @@ import type { XtreamAnswer, XtreamRequest } from '~common/portals/portal-request
 // No Angular here: pages and workers share this file.
 
 /** What the backend answers: the portal's JSON as `payload`, or why there is none. */
-export type BackendAnswer = XtreamAnswer & { targetId?: string; reset?: boolean };
+export type BackendAnswer = XtreamAnswer & { targetId?: string; reset?: boolean; host?: string };
 
 export class BackendError extends Error {
   override readonly name = 'BackendError';
@@ -12,6 +12,8 @@ export class BackendError extends Error {
     message: string,
     readonly status?: number,
     readonly code?: string,
+    /** Where a portal is now that has moved. */
+    readonly host?: string,
   ) {
     super(message);
   }

@@ -36,14 +36,16 @@ export class PwaService extends HostDataService {
       ...(serialNumber && { serialNumber }),
       ...(skipConnectionGuard && { skipConnectionGuard: 'true' }),
     });
-    const { message, status } = body;
+    const { message, status, code, host } = body;
     // Only an error of the portal itself has a status: a search for the portal then goes on elsewhere.
     if (!response.ok) {
-      throw new BackendError(message || `Error: ${response.statusText} (Status: ${response.status})`);
+      const text = message || `Error: ${response.statusText} (Status: ${response.status})`;
+      throw new BackendError(text, undefined, code);
     }
     if ('payload' in body) return body.payload;
     if (isConnectivityGuardSkip(message)) throw new BackendError(message ?? '');
-    if (typeof status === 'number') throw new BackendError(`HTTP Error ${status}: ${message}`, status);
+    if (typeof status === 'number')
+      throw new BackendError(`HTTP Error ${status}: ${message}`, status, code, host);
     return undefined;
   }
 
