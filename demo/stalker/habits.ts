@@ -7,7 +7,7 @@ const SESSION_HABITS = {
   'empty-refusal': 'whoever has no session gets an empty answer',
   'false-refusal': 'whoever has no session gets {"js":false}',
   'word-refusal': 'whoever has no session gets "Invalid token"',
-  'page-refusal': 'whoever has no session gets a web page',
+  'page-refusal': 'whose session has ended gets a web page',
   'open-genres': 'the genres are for everybody, all else wants a session',
   'unknown-profile': 'knows no such box: a profile without an id, and empty lists',
   'short-tokens': 'a session ends after 30 s',

@@ -23,7 +23,9 @@ const REFUSALS: Partial<Record<Habit, string>> = {
 const answer = (exchange: Exchange, js: unknown) => sendJson(exchange, { js, text: 'generated in: 0.01s' });
 
 function refuse(exchange: Exchange, habits: Habits = []): void {
-  const texts = habits.map((habit) => REFUSALS[habit]);
+  // With a web page for everybody no program would look for a portal here.
+  const isNew = !/Bearer \S/.test(exchange.request.headers.authorization ?? '');
+  const texts = habits.map((habit) => (isNew && habit === 'page-refusal' ? undefined : REFUSALS[habit]));
   send(exchange, 'text/html', texts.find((text) => text !== undefined) ?? 'Authorization failed.');
 }
 

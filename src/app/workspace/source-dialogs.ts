@@ -12,6 +12,8 @@ export const SOURCE_DIALOGS = new InjectionToken<SourceDialogs>('SOURCE_DIALOGS'
   factory: () => ({
     xtreamAccount: () =>
       import('~/xtream/account/account-info.component').then((m) => m.AccountInfoComponent),
+    stalkerAccount: () =>
+      import('~/stalker/account/stalker-account-info.component').then((m) => m.StalkerAccountInfoComponent),
     xtreamCategories: () =>
       import('~/xtream/categories/category-management-dialog.component').then(
         (m) => m.CategoryManagementDialogComponent,

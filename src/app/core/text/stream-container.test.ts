@@ -6,6 +6,7 @@ it.each([
   ['http://tv.example.com/play.php?id=1&ext=hls', 'm3u8'],
   ['http://tv.example.com/play.php?id=1', ''],
   ['/stream?format=mpegts', 'ts'],
+  ['/movie.php?mac=1&stream=1.mp4&type=movie', 'mp4'],
   ['/b.MKV', 'mkv'],
   ['/x.html', 'html'],
   ['/x.ts?format=mp4', 'ts'],

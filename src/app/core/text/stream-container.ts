@@ -14,7 +14,7 @@ const ALIASES: Partial<Record<string, string>> = { hls: 'm3u8', mpegts: 'ts', 'm
 /** The format of a stream in lower case, as its address tells it; empty when it doesn't. */
 export function streamContainerOf(url: string): string {
   const ending = pathEnding(url);
-  const named = namedContainer(url, 'extension', 'ext');
+  const named = namedContainer(url, 'extension', 'ext') ?? streamedFileEnding(url);
   if (named) return named;
   if (KNOWN_CONTAINERS.has(ending)) return ending;
   return namedContainer(url, 'format', 'container') ?? (SCRIPTS.test(ending) ? '' : ending);
@@ -22,6 +22,12 @@ export function streamContainerOf(url: string): string {
 
 export function isDashUrl(url: string | null | undefined): boolean {
   return !!url && streamContainerOf(url) === 'mpd';
+}
+
+/** That of `movie.php?stream=1.mp4`. */
+function streamedFileEnding(url: string): string | undefined {
+  const [, ending] = /[?&]stream=[^&#]*\.(\w+)(?=[&#]|$)/i.exec(url) ?? [];
+  return ending && KNOWN_CONTAINERS.has(ending.toLowerCase()) ? ending.toLowerCase() : undefined;
 }
 
 function pathEnding(url: string): string {

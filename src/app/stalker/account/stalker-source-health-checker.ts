@@ -12,7 +12,7 @@ import { StalkerAuthApi } from '../protocol/stalker-auth-api';
 import { stalkerDeviceOf } from '../protocol/stalker-device';
 import { sendStalkerPortalRequest } from '../protocol/stalker-request';
 import { StalkerSession } from '../session/stalker-session';
-import { parseStalkerExpireDate } from './stalker-account-record';
+import { stalkerExpiry } from './stalker-account-record';
 
 /** Asks a portal whether its account is good. Never repairs a source and shows nothing. */
 @Injectable({ providedIn: 'root' })
@@ -50,9 +50,8 @@ function healthFromAnswer(answer: unknown, isFull: boolean): SourceHealth {
   if (typeof js !== 'object' || js === null) return unavailableHealth('invalid');
   const data = membersOf(js);
   const account = data['account_info'] || isFull ? membersOf(data['account_info']) : data;
-  const expiry = account['expire_date'] ?? account['end_date'] ?? account['expire_billing_date'];
   const assumeActive = Object.keys(account).length > 0 || Boolean(data['id']);
-  return healthFromAccountStatus(statusText(account['status']), parseStalkerExpireDate(expiry), assumeActive);
+  return healthFromAccountStatus(statusText(account['status']), stalkerExpiry(account), assumeActive);
 }
 
 function statusText(status: unknown): string | null {

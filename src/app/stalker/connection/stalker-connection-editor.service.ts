@@ -10,13 +10,10 @@ import type {
 } from '~/playlists/stalker-connection-editor';
 import { StalkerStore } from '../catalog/stalker.store';
 import { stalkerDeviceOf } from '../protocol/stalker-device';
+import { STALKER_AUTH_ERROR_KEYS, stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
 import type { StalkerEditFence, StoreEditOptions } from '../session/stalker-edited-sessions';
 import { StalkerSession } from '../session/stalker-session';
-import {
-  STALKER_AUTH_ERROR_KEYS,
-  stalkerAuthErrorMessage,
-  withDiscoveredPortal,
-} from './stalker-connection-result';
+import { withDiscoveredPortal } from './stalker-connection-result';
 import { StalkerPortalDiscovery } from './stalker-portal-discovery';
 import { StalkerPortalRepair } from './stalker-portal-repair';
 

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { PlaylistImportService } from '~/playlists/import/playlist-import.service';
 import { PORTAL, setUpStalkerClient } from '../../../testing/stalker-portal';
+import { stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
 import { StalkerSession } from '../session/stalker-session';
-import { stalkerAuthErrorMessage } from './stalker-connection-result';
 import { StalkerSourceConnector } from './stalker-source-connector';
 
 const SOURCE = {

@@ -3,12 +3,9 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { injectTranslator } from '~/core/locale/translator';
 import { PlaylistImportService } from '~/playlists/import/playlist-import.service';
 import { applyPlaylistPatch } from '~/playlists/records/playlist-patch';
+import { STALKER_AUTH_ERROR_KEYS, stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
 import { StalkerSession } from '../session/stalker-session';
-import {
-  STALKER_AUTH_ERROR_KEYS,
-  stalkerAuthErrorMessage,
-  withDiscoveredPortal,
-} from './stalker-connection-result';
+import { withDiscoveredPortal } from './stalker-connection-result';
 import { StalkerPortalDiscovery } from './stalker-portal-discovery';
 
 export interface StalkerConnectOutcome {

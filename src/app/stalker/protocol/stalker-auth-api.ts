@@ -80,7 +80,7 @@ export class StalkerAuthApi {
     return {
       token,
       reusedStoredToken: false,
-      accountInfo: accountInfoOf(profileResponse),
+      accountInfo: profile['account_info'] ? membersOf(profile['account_info']) : undefined,
       profileResponse,
       greeting: profileMessage(profile),
       watchdogTimeoutSeconds: readPortalNumber(profile['watchdog_timeout']),
@@ -231,9 +231,4 @@ export async function stalkerProfileParams(
     prehash: await computeStalkerPrehash(macAddress),
     ...JSON_PARAMS,
   };
-}
-
-export function accountInfoOf(profile: unknown): StalkerAuthentication['accountInfo'] {
-  const accountInfo = answerData(profile)['account_info'];
-  return accountInfo ? membersOf(accountInfo) : undefined;
 }

@@ -11,6 +11,16 @@ it.each([
   ['http://tv.example/cinema/', '', '/ch/1.ts', 'http://tv.example/ch/1.ts'],
   [PORTAL, 'ffrt http://cdn.example/1.ts', '?key=2', 'http://cdn.example/1.ts?key=2'],
   [PORTAL, '/ch/1.ts', '?key=2', 'http://tv.example:88/stalker_portal/ch/1.ts?key=2'],
+  [PORTAL, '', 'ffmpeg rtmp://cdn.example/live/1', 'rtmp://cdn.example/live/1'],
+  [PORTAL, '', 'ffmpeg udp://@239.0.0.1:1234', 'udp://@239.0.0.1:1234'],
+  [PORTAL, '', 'ffrt http://localhost/ch/1_', 'http://tv.example:88/ch/1_'],
+  ['http://127.0.0.1:8485/c/', '', 'http://localhost:90/1.ts', 'http://localhost:90/1.ts'],
+  [
+    PORTAL,
+    'ffrt http://localhost/ch/12_',
+    'ffmpeg http://cdn.example/live.php?mac=1&stream=&extension=ts',
+    'http://cdn.example/live.php?mac=1&stream=12&extension=ts',
+  ],
   ['nowhere', '', '/ch/1.ts', '/ch/1.ts'],
   [PORTAL, '', '  ', ''],
 ])('at %s, %j answered by %j is %j', (portal, requested, returned, address) => {

@@ -37,13 +37,26 @@ export function isLoopbackHost(host: string): boolean {
 /** The address that a portal means by its command; empty when it gave none. */
 export function resolveStalkerCmdUrl(portalUrl: string, requestedCmd: string, returnedCmd: string): string {
   const address = addressIn(returnedCmd);
-  if (!/^[/?]/.test(address) || !URL.canParse(portalUrl)) return address;
+  if (!URL.canParse(portalUrl)) return address;
+  if (!/^[/?]/.test(address)) return completeAddress(address, new URL(portalUrl), requestedCmd);
 
   const { origin, pathname } = new URL(portalUrl);
   const base = origin + basePathOf(pathname);
   if (address.startsWith('/')) return base + address;
   const requested = addressIn(requestedCmd);
   return isAbsolute(requested) ? requested + address : base + requested + address;
+}
+
+/** Some portals name their own machine as `localhost`, or leave the number of the channel to the box. */
+function completeAddress(address: string, portal: URL, requestedCmd: string): string {
+  const url = /^https?:/i.test(address) ? URL.parse(address) : null;
+  if (!url) return address;
+  const [, id] = /(?:\/ch\/|[?&]stream=)(\d+)/.exec(requestedCmd) ?? [];
+  const filled = id ? address.replace(/([?&]stream=)(?=&|$)/, `$1${id}`) : address;
+  const isOwnMachine = isLoopbackHost(url.hostname) && !(url.port && isLoopbackHost(portal.hostname));
+  return isOwnMachine
+    ? filled.replace(/^(https?:\/\/)[^/?#]+/i, `${portal.protocol}//${portal.host}`)
+    : filled;
 }
 
 /** Commands begin with the name of a player: "ffmpeg http://…". */
@@ -54,8 +67,9 @@ function addressIn(cmd: string): string {
   return isAbsolute(address) || /^[/?]/.test(address) ? address : text;
 }
 
+/** Some channels come by rtmp, rtsp or udp. */
 function isAbsolute(address: string): boolean {
-  return /^https?:\/\//i.test(address);
+  return /^[a-z][a-z\d+.-]*:\/\//i.test(address);
 }
 
 /** Where the portal's own paths begin. */

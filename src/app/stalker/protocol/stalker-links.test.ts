@@ -51,6 +51,12 @@ describe('a link', () => {
     expect(ensureToken).toHaveBeenCalledTimes(2);
   });
 
+  it.each([false, 0, '0'])('is good beside the error %j', async (error) => {
+    makeAuthenticatedRequest.mockResolvedValue({ js: { cmd: 'ffmpeg /ch/7.ts', error } });
+    const link = resolveStalkerLink(deps, { playlist: SOURCE, selectedContentType: 'itv', cmd: 'x' });
+    expect(await link).toContain('/ch/7.ts');
+  });
+
   it.each([
     [{ error: 'limit' }, 'limit'],
     [{ cmd: ' ' }, 'nothing_to_play'],
@@ -65,7 +71,7 @@ describe('a link', () => {
   it('leads to the first file of a movie that names a folder', async () => {
     expect(needsStalkerMovieFileLookup({ has_files: null }, '/media/12.mpg')).toBe(true);
     expect(needsStalkerMovieFileLookup({ has_files: 1 }, '/media/file_12.mpg')).toBe(false);
-    makeAuthenticatedRequest.mockResolvedValue({ js: { data: [{ id: 5 }, { id: 6 }] } });
+    makeAuthenticatedRequest.mockResolvedValue({ js: { data: { 0: { id: 5 }, 1: { id: 6 } } } });
     expect(await fetchStalkerMovieFileId(deps, SOURCE, '12')).toBe('5');
   });
 });
@@ -80,5 +86,6 @@ it('shows box and token to the host of the portal only', () => {
     'http://cdn.example/1.ts',
   );
   expect(JSON.stringify(foreign)).not.toMatch(/secret|00:1A|AB12|example/);
-  expect(foreign.userAgent).toBe('KSPlayer');
+  // Some let only boxes in.
+  expect(foreign.userAgent).toContain('MAG250');
 });

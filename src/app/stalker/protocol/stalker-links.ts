@@ -1,5 +1,5 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { toTrimmedString } from '~common/text/loose-values';
+import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { answerData, membersOf } from './portal-answer';
 import { directStalkerStreamUrl, resolveStalkerCmdUrl, type StalkerLinkFlags } from './stalker-command-url';
 import {
@@ -23,7 +23,12 @@ export interface StalkerLinkRequest {
   linkFlags?: StalkerLinkFlags | null;
 }
 
-/** The address to play. Rejects with the portal's own words, or with "nothing_to_play". */
+/** The portal gives no stream. Its message is the portal's own word for that, or "nothing_to_play". */
+export class StalkerLinkError extends Error {
+  override readonly name = 'StalkerLinkError';
+}
+
+/** The address to play. Rejects with a `StalkerLinkError` when the portal has none. */
 export async function resolveStalkerLink(
   deps: StalkerRequestDeps,
   { playlist, selectedContentType, forcedContentType, cmd, series, linkFlags }: StalkerLinkRequest,
@@ -49,10 +54,11 @@ export async function resolveStalkerLink(
   });
   const link = answerData(answer);
   const refusal = toTrimmedString(link['error']);
-  if (refusal) throw new Error(refusal);
+  // Some portals say "no error" in a word.
+  if (refusal && refusal !== 'false' && refusal !== '0') throw new StalkerLinkError(refusal);
   const { portalUrl = '' } = deps.portalRepair?.applyOverride(playlist) ?? playlist;
   const address = resolveStalkerCmdUrl(portalUrl, cmd, toTrimmedString(link['cmd']));
-  if (!address) throw new Error('nothing_to_play');
+  if (!address) throw new StalkerLinkError('nothing_to_play');
   return address;
 }
 
@@ -63,18 +69,37 @@ export function needsStalkerMovieFileLookup(item: object, cmd: string): boolean 
   );
 }
 
-/** The first file of a movie. */
-export async function fetchStalkerMovieFileId(
+/** One of several forms in which a portal has a movie. */
+export interface StalkerMovieFile {
+  id: string;
+  /** Language and quality, as far as the portal names them. */
+  name: string;
+}
+
+export async function fetchStalkerMovieFiles(
   deps: StalkerRequestDeps,
   playlist: PlaylistMeta,
   movieId: string,
-): Promise<string | undefined> {
+): Promise<StalkerMovieFile[]> {
   const answer = await sendStalkerPortalRequest(deps, playlist, {
     action: 'get_ordered_list',
     type: 'vod',
     movie_id: movieId,
     p: '1',
   });
-  const { data } = answerData(answer);
-  return Array.isArray(data) ? toTrimmedString(membersOf(data[0])['id']) || undefined : undefined;
+  return Object.values(membersOf(answerData(answer)['data']))
+    .map(membersOf)
+    .map(({ id, name, languages, quality }) => ({
+      id: toTrimmedString(id),
+      name: firstText(name, [languages, quality].map(toTrimmedString).filter(Boolean).join(', ')),
+    }))
+    .filter(({ id }) => id !== '');
+}
+
+/** The first file of a movie. */
+export async function fetchStalkerMovieFileId(
+  ...movie: Parameters<typeof fetchStalkerMovieFiles>
+): Promise<string | undefined> {
+  const [file] = await fetchStalkerMovieFiles(...movie);
+  return file?.id;
 }

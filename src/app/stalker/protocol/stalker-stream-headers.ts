@@ -3,9 +3,9 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { buildStalkerBoxHeaders, MAG250_USER_AGENT } from '~common/portals/stalker-box';
 import { isSameHostUrl } from '~/core/portals/stalker-portal';
 
-/** Other hosts learn nothing of the box. */
+/** Other hosts learn that it is a box, since some let in nobody else, and not which one. */
 const FOREIGN_HEADERS = {
-  'User-Agent': 'KSPlayer',
+  'User-Agent': MAG250_USER_AGENT,
   Accept: '*/*',
   Connection: 'keep-alive',
   'Icy-MetaData': '1',
@@ -18,7 +18,9 @@ export function buildStalkerStreamHeaders(
 ): Record<string, string> {
   const { portalUrl, macAddress, stalkerSerialNumber: serialNumber, userAgent } = playlist;
   if (!macAddress) return {};
-  if (isOffOriginStalkerStream(playlist, streamUrl)) return { ...FOREIGN_HEADERS };
+  if (isOffOriginStalkerStream(playlist, streamUrl)) {
+    return { ...FOREIGN_HEADERS, ...(userAgent?.trim() && { 'User-Agent': userAgent.trim() }) };
+  }
   return buildStalkerBoxHeaders({ portalUrl, macAddress, serialNumber, userAgent, token });
 }
 

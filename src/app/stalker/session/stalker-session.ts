@@ -6,11 +6,9 @@ import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import {
-  accountInfoOf,
   StalkerAuthApi,
   type StalkerAuthentication,
   type StalkerAuthOptions,
-  stalkerProfileParams,
 } from '../protocol/stalker-auth-api';
 import { type StalkerDevice, stalkerDeviceOf } from '../protocol/stalker-device';
 import { StalkerPortalError } from '../protocol/stalker-errors';
@@ -90,12 +88,6 @@ export class StalkerSession {
     options: StalkerRequestOptions = {},
   ): Promise<unknown> {
     return this.client.request(playlist, params, options);
-  }
-
-  /** The account as the portal describes it. A running session goes on: another login might end it elsewhere. */
-  async refreshAccountProfile(playlist: PlaylistMeta): Promise<StalkerAuthentication['accountInfo']> {
-    const params = await stalkerProfileParams(stalkerDeviceOf(playlist), '');
-    return accountInfoOf(await this.makeAuthenticatedRequest(playlist, params));
   }
 
   getCachedToken(id: string): string | null {

@@ -1,9 +1,5 @@
 import { Component, computed, inject, resource } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { MatIcon } from '@angular/material/icon';
-import { TranslatePipe } from '@ngx-translate/core';
-import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { firstText } from '~common/text/loose-values';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
@@ -13,33 +9,36 @@ import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import type { XtreamAccountInfoData } from '~/navigation/workspace-frame';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import {
+  AccountDialogComponent,
+  type AccountFact,
+  accountFailureKey,
+  type AccountFigure,
+  type AccountMark,
+  type AccountPanel,
+} from '~/portal/account/account-dialog.component';
 import { textOrDash, xtreamAccountFacts } from './account-facts';
-
-interface Fact {
-  labelKey: string;
-  value: string;
-  /** For what is typed elsewhere. */
-  isCode?: boolean;
-  tone?: 'good' | 'warning';
-}
 
 const TEXTS = 'XTREAM.ACCOUNT_INFO';
 
 /** What the server of an Xtream source reports about its account. */
 @Component({
   selector: 'app-account-info',
-  templateUrl: './account-info.component.html',
-  styleUrl: './account-info.component.scss',
-  imports: [
-    FocusableGroupDirective,
-    IllustratedMessageComponent,
-    MatButton,
-    MatDialogModule,
-    MatIcon,
-    TranslatePipe,
-  ],
+  template: `
+    <app-account-dialog
+      titleKey="XTREAM.ACCOUNT_INFO.TITLE"
+      [sourceName]="sourceName()"
+      [protocol]="protocol()"
+      [marks]="marks()"
+      [message]="message()"
+      [figures]="figures()"
+      [panels]="panels()"
+      [isLoading]="answer.isLoading()"
+      [failureKey]="failureKey()"
+      (retried)="retry()"
+    />
+  `,
+  imports: [AccountDialogComponent],
 })
 export class AccountInfoComponent {
   private readonly data = inject<XtreamAccountInfoData>(MAT_DIALOG_DATA);
@@ -49,18 +48,14 @@ export class AccountInfoComponent {
   private readonly translate = injectTranslator();
   private readonly logger = createLogger('XtreamAccountInfo');
 
-  private readonly answer = resource({ loader: () => this.load() });
-  protected readonly isLoading = this.answer.isLoading;
-  protected readonly account = computed(() => (this.answer.hasValue() ? this.answer.value() : null));
+  protected readonly answer = resource({ loader: () => this.load() });
+  private readonly account = computed(() => (this.answer.hasValue() ? this.answer.value() : null));
   protected readonly failureKey = computed(() => {
-    const message = this.answer.error()?.message;
-    if (message === undefined) return null;
-    return isConnectivityGuardSkip(message)
-      ? 'PORTALS.REQUESTS_PAUSED'
-      : 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE';
+    const error = this.answer.error();
+    return error ? accountFailureKey(error) : null;
   });
 
-  protected readonly facts = computed(() => xtreamAccountFacts(this.account() ?? {}, this.locale()));
+  private readonly facts = computed(() => xtreamAccountFacts(this.account() ?? {}, this.locale()));
   protected readonly sourceName = computed(() => {
     const { title, name } = this.data.playlist;
     const { user_info, server_info } = this.account() ?? {};
@@ -68,22 +63,41 @@ export class AccountInfoComponent {
     return textOrDash(firstText(given, server_info?.url, user_info?.username));
   });
   protected readonly protocol = computed(() => {
-    const { server_protocol, timezone } = this.account()?.server_info ?? {};
-    return [firstText(server_protocol, 'Xtream'), firstText(timezone)].filter(Boolean).join(' · ');
+    const { server_info } = this.account() ?? {};
+    const names = [firstText(server_info?.server_protocol, 'Xtream'), firstText(server_info?.timezone)];
+    return server_info ? names.filter(Boolean).join(' · ') : '';
   });
-  protected readonly status = computed(() => textOrDash(this.account()?.user_info?.status));
+  protected readonly marks = computed((): AccountMark[] => {
+    const account = this.account();
+    if (!account) return [];
+    const { isActive, isTrial } = this.facts();
+    return [
+      { text: textOrDash(account.user_info?.status), tone: isActive ? 'good' : 'bad' },
+      ...(isTrial ? [{ text: this.translate(`${TEXTS}.TRIAL_ACCOUNT`), tone: 'warning' as const }] : []),
+    ];
+  });
   protected readonly message = computed(() => firstText(this.account()?.user_info?.message));
 
-  protected readonly counts = [
-    { icon: 'live_tv', labelKey: `${TEXTS}.LIVE_TV`, value: this.data.liveStreamsCount },
-    { icon: 'movie', labelKey: `${TEXTS}.MOVIES`, value: this.data.vodStreamsCount },
-    { icon: 'tv', labelKey: `${TEXTS}.TV_SERIES`, value: this.data.seriesCount },
-  ].map((count) => ({ ...count, value: textOrDash(count.value) }));
+  protected readonly figures = computed((): AccountFigure[] => {
+    const { connections, connectionUsage } = this.facts();
+    const { liveStreamsCount, vodStreamsCount, seriesCount } = this.data;
+    const count = (icon: string, key: string, value: unknown): AccountFigure => ({
+      ...{ icon, labelKey: `${TEXTS}.${key}`, value: textOrDash(value) },
+    });
+    return [
+      { ...count('bolt', 'ACTIVE_CONNECTIONS', connections), usage: connectionUsage },
+      count('live_tv', 'LIVE_TV', liveStreamsCount),
+      count('movie', 'MOVIES', vodStreamsCount),
+      count('tv', 'TV_SERIES', seriesCount),
+    ];
+  });
 
-  protected readonly panels = computed(() => {
-    const { user_info: user, server_info: server } = this.account() ?? {};
+  protected readonly panels = computed((): AccountPanel[] => {
+    const account = this.account();
+    if (!account) return [];
+    const { user_info: user, server_info: server } = account;
     const facts = this.facts();
-    const fact = (key: string, value: unknown, look?: Partial<Fact>): Fact => ({
+    const fact = (key: string, value: unknown, look?: Partial<AccountFact>): AccountFact => ({
       ...{ labelKey: `${TEXTS}.${key}`, value: textOrDash(value), ...look },
     });
     return [
@@ -100,8 +114,10 @@ export class AccountInfoComponent {
             tone: facts.isTrial ? 'warning' : undefined,
           }),
         ],
-        listKey: `${TEXTS}.ALLOWED_FORMATS`,
-        list: facts.formats.length > 0 ? facts.formats : ['-'],
+        list: {
+          labelKey: `${TEXTS}.ALLOWED_FORMATS`,
+          values: facts.formats.length > 0 ? facts.formats : ['-'],
+        },
       },
       {
         headingKey: `${TEXTS}.SERVER_INFO`,
@@ -112,12 +128,14 @@ export class AccountInfoComponent {
           fact('TIMEZONE', server?.timezone),
           fact('SERVER_TIME', server?.time_now, { isCode: true }),
         ],
-        listKey: `${TEXTS}.PORTS`,
-        list: [
-          `HTTP ${textOrDash(server?.port)}`,
-          `HTTPS ${textOrDash(server?.https_port)}`,
-          `RTMP ${textOrDash(server?.rtmp_port)}`,
-        ],
+        list: {
+          labelKey: `${TEXTS}.PORTS`,
+          values: [
+            `HTTP ${textOrDash(server?.port)}`,
+            `HTTPS ${textOrDash(server?.https_port)}`,
+            `RTMP ${textOrDash(server?.rtmp_port)}`,
+          ],
+        },
       },
     ];
   });

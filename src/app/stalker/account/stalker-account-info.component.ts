@@ -1,0 +1,122 @@
+import { Component, computed, inject, resource, signal } from '@angular/core';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+import { firstValueFrom } from 'rxjs';
+import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
+import { requestConnectivityGuardReset } from '~/core/data/data-requests';
+import { DataService } from '~/core/data/data.service';
+import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { injectTranslator } from '~/core/locale/translator';
+import { createLogger } from '~/core/logging/logger';
+import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
+import type { StalkerAccountInfoData } from '~/navigation/workspace-frame';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import {
+  AccountDialogComponent,
+  accountFailureKey,
+  type AccountMark,
+} from '~/portal/account/account-dialog.component';
+import { accountFacts, sourceNameOf } from './account-facts';
+import { StalkerAccountInfoService } from './stalker-account-info.service';
+import { normalizeStalkerAccountInfo, type StalkerAccountInfo } from './stalker-account-record';
+
+const TEXTS = 'STALKER.ACCOUNT_INFO';
+
+/** What the portal reports about the account of a source; at first, and without the portal, what it said before. */
+@Component({
+  selector: 'app-stalker-account-info',
+  template: `
+    <app-account-dialog
+      titleKey="STALKER.ACCOUNT_INFO.TITLE"
+      [sourceName]="sourceName"
+      [protocol]="protocol"
+      [marks]="marks()"
+      [message]="message()"
+      [offersRetry]="isPaused()"
+      [figures]="facts().figures"
+      [panels]="isKnown() ? facts().panels : []"
+      [isLoading]="answer.isLoading()"
+      [failureKey]="failureKey()"
+      (retried)="retry()"
+    />
+  `,
+  imports: [AccountDialogComponent],
+})
+export class StalkerAccountInfoComponent {
+  private readonly playlist = inject<StalkerAccountInfoData>(MAT_DIALOG_DATA).playlist;
+  private readonly accounts = inject(StalkerAccountInfoService);
+  private readonly playlists = inject(PlaylistsService);
+  private readonly requests = inject(DataService);
+  private readonly locale = intlLocaleSignal();
+  private readonly translate = injectTranslator();
+  private readonly logger = createLogger('StalkerAccountInfo');
+
+  private readonly stored = signal<StalkerAccountInfo | null>(null);
+  protected readonly answer = resource({ loader: () => this.load() });
+  private readonly fresh = computed(() => (this.answer.hasValue() ? this.answer.value() : null));
+  private readonly account = computed(() => this.fresh() ?? this.stored());
+  protected readonly isKnown = computed(() => this.account() !== null || this.answer.hasValue());
+
+  protected readonly failureKey = computed(() => {
+    const error = this.answer.error();
+    return error && !this.account() ? accountFailureKey(error) : null;
+  });
+  protected readonly isPaused = computed(() => isConnectivityGuardSkip(this.answer.error()?.message));
+  /** Why what is shown is not new. */
+  protected readonly message = computed(() => {
+    if (!this.answer.error() || !this.account()) return '';
+    return this.translate(
+      this.isPaused() ? 'PORTALS.REQUESTS_PAUSED.DESCRIPTION' : `${TEXTS}.REFRESH_FAILED`,
+    );
+  });
+
+  protected readonly sourceName = sourceNameOf(this.playlist);
+  protected readonly protocol = [
+    'Stalker',
+    isFullStalkerPortal(this.playlist) && this.text('PORTAL_TYPE_FULL'),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+  protected readonly facts = computed(() =>
+    accountFacts(this.playlist, this.account(), {
+      locale: this.locale(),
+      now: Date.now(),
+      translate: this.translate,
+    }),
+  );
+  protected readonly marks = computed((): AccountMark[] => {
+    const { isActive } = this.facts();
+    const marks: AccountMark[] = [];
+    if (isActive === true) marks.push({ text: this.text('ACTIVE'), tone: 'good' });
+    if (isActive === false) marks.push({ text: this.text('INACTIVE') });
+    if (this.stored() && !this.fresh()) marks.push({ text: this.text('CACHED_BADGE'), tone: 'warning' });
+    return marks;
+  });
+
+  protected async retry(): Promise<void> {
+    await requestConnectivityGuardReset(this.requests, this.playlist.portalUrl);
+    this.answer.reload();
+  }
+
+  private text(name: string): string {
+    return this.translate(`${TEXTS}.${name}`);
+  }
+
+  private async load(): Promise<StalkerAccountInfo | null> {
+    if (!this.stored()) await this.readStored();
+    try {
+      return await this.accounts.fetchAccountInfo(this.playlist);
+    } catch (error) {
+      this.logger.error('Failed to fetch account info', error);
+      throw error;
+    }
+  }
+
+  private async readStored(): Promise<void> {
+    try {
+      const playlist = await firstValueFrom(this.playlists.getPlaylistById(this.playlist._id));
+      this.stored.set(normalizeStalkerAccountInfo(playlist?.stalkerAccountInfo));
+    } catch (error) {
+      this.logger.warn('Failed to read cached account info', error);
+    }
+  }
+}
