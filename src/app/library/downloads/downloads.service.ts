@@ -1,26 +1,216 @@
-import { computed, inject, Injectable } from '@angular/core';
-import type { DownloadActionResult, DownloadRequest } from '~common/downloads/download';
-import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import type { DesktopOperations } from '~common/bridge/desktop-bridge';
+import type { DownloadProgress } from '~common/bridge/transfer-operations';
+import type {
+  DownloadActionResult,
+  DownloadContentType,
+  DownloadItem,
+  DownloadMetadataSnapshot,
+  DownloadRequest,
+} from '~common/downloads/download';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { FolderDialogService } from '~/core/dialogs/folder-dialog.service';
 import { createLogger } from '~/core/logging/logger';
+import {
+  hasPlayableFile,
+  isActiveDownload,
+  isFailedOrCanceledDownload,
+  isInProgressDownload,
+} from './download-status';
+import { answerOf } from './host-answer';
+import { ListLoadState } from './list-load-state';
 
-/** Hands downloads to the desktop host. Without one, or when it fails, the answer says so; nothing rejects. */
+type Operation = Extract<keyof DesktopOperations, `downloads${string}`>;
+
+const UNAVAILABLE: DownloadActionResult = { success: false, error: 'Downloads not available' };
+const NO_FOLDER: DownloadActionResult = { success: false, error: 'No download folder configured' };
+
+/** The desktop host's downloads. Without a host, or when it fails, the answers say so; nothing rejects. */
 @Injectable({ providedIn: 'root' })
 export class DownloadsService {
-  private readonly runtime = inject(RuntimeService);
   private readonly logger = createLogger('DownloadsService');
+  private readonly runtime = inject(RuntimeService);
+  private readonly folders = inject(FolderDialogService);
+  private readonly list = signal<readonly DownloadItem[]>([]);
+  private readonly folder = signal('');
+  private readonly running = signal<ReadonlyMap<number, DownloadProgress>>(new Map());
+  private readonly loadState = new ListLoadState();
 
   readonly isAvailable = computed(() => this.runtime.supportsDownloads);
+  /** The whole list. How far one is that runs, `progressOf` tells: that changes far more often. */
+  readonly downloads = this.list.asReadonly();
+  readonly downloadFolder = this.folder.asReadonly();
+  readonly isLoadingDownloads = this.loadState.isLoading;
+  readonly hasLoadedDownloads = this.loadState.hasLoaded;
+  readonly hasAuthoritativeDownloadList = this.loadState.hasAuthoritativeList;
+  readonly hasDownloads = computed(() => this.list().length > 0);
+  readonly activeCount = computed(() => this.list().filter(isActiveDownload).length);
+  readonly completedCount = computed(() => this.list().filter(({ status }) => status === 'completed').length);
+  readonly failedCount = computed(() => this.list().filter(isFailedOrCanceledDownload).length);
 
-  async startDownload(request: Omit<DownloadRequest, 'downloadFolder'>): Promise<DownloadActionResult> {
-    if (!this.isAvailable()) return { success: false, error: 'Downloads not available' };
+  constructor() {
+    if (!this.isAvailable()) return;
+    const unsubscribe = desktopBridge()?.onDownloadsUpdate?.((progress) => {
+      if (progress) this.running.set(new Map(progress.map((one) => [one.id, one])));
+      else void this.loadDownloads();
+    });
+    if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
+    void this.loadDownloads();
+    void this.loadDownloadFolder();
+  }
+
+  async loadDownloads(): Promise<void> {
+    if (!this.isAvailable()) return;
+    await this.loadState.run(async () => {
+      try {
+        this.list.set(await askDesktopHost('downloadsGetList'));
+      } catch (error) {
+        this.logger.error('Error loading downloads:', error);
+        throw error;
+      }
+    });
+  }
+
+  /** Empty without one. */
+  async loadDownloadFolder(): Promise<string> {
+    if (!this.isAvailable()) return '';
     try {
-      const downloadFolder = await askDesktopHost('downloadsGetDefaultFolder');
-      if (!downloadFolder) return { success: false, error: 'No download folder configured' };
-      return await askDesktopHost('downloadsStart', { ...request, downloadFolder });
+      this.folder.set(await askDesktopHost('downloadsGetDefaultFolder'));
+      return this.folder();
     } catch (error) {
-      this.logger.error('Error starting download:', error);
-      return { success: false, error: error instanceof Error ? error.message : String(error) };
+      this.logger.error('Error getting default folder:', error);
+      return '';
     }
+  }
+
+  startDownload(request: Omit<DownloadRequest, 'downloadFolder'>): Promise<DownloadActionResult> {
+    return this.withFolder((downloadFolder) => this.ask('downloadsStart', { ...request, downloadFolder }));
+  }
+
+  resumeDownload(id: number): Promise<DownloadActionResult> {
+    return this.withFolder((folder) => this.ask('downloadsResume', id, folder));
+  }
+
+  retryDownload(id: number): Promise<DownloadActionResult> {
+    return this.withFolder((folder) => this.ask('downloadsRetry', id, folder));
+  }
+
+  cancelDownload(id: number): Promise<DownloadActionResult> {
+    return this.ask('downloadsCancel', id);
+  }
+
+  pauseDownload(id: number): Promise<DownloadActionResult> {
+    return this.ask('downloadsPause', id);
+  }
+
+  redownloadMissing(id: number): Promise<DownloadActionResult> {
+    return this.ask('downloadsRedownloadMissing', id);
+  }
+
+  removeDownload(id: number): Promise<DownloadActionResult> {
+    return this.ask('downloadsRemove', id);
+  }
+
+  clearCompleted(playlistId?: string): Promise<DownloadActionResult> {
+    return this.ask('downloadsClearCompleted', playlistId);
+  }
+
+  playDownload(filePath: string): Promise<DownloadActionResult> {
+    return this.ask('downloadsPlayFile', filePath);
+  }
+
+  revealFile(filePath: string): Promise<DownloadActionResult> {
+    return this.ask('downloadsRevealFile', filePath);
+  }
+
+  /** The list has the new snapshot when this answers. */
+  async updateMetadata(id: number, snapshot: DownloadMetadataSnapshot): Promise<DownloadActionResult> {
+    const answer = await this.ask('downloadsUpdateMetadata', id, snapshot);
+    if (answer.success) await this.loadDownloads();
+    return answer;
+  }
+
+  /** Lets the user choose where downloads go; null when that was cancelled or did not work. */
+  async selectFolder(): Promise<string | null> {
+    if (!this.isAvailable()) return null;
+    const path = await this.folders.choose(this.folder());
+    if (!path) return null;
+    try {
+      this.folder.set(await askDesktopHost('downloadsSelectFolder', path));
+      return path;
+    } catch (error) {
+      this.logger.error('Error selecting folder:', error);
+      return null;
+    }
+  }
+
+  /** The newest that is known of how far it is. */
+  progressOf(item: DownloadItem): Pick<DownloadItem, 'bytesDownloaded' | 'totalBytes'> {
+    return (item.status === 'downloading' && this.running().get(item.id)) || item;
+  }
+
+  getProgressPercent(item: DownloadItem): number {
+    const { bytesDownloaded = 0, totalBytes } = this.progressOf(item);
+    return totalBytes ? Math.round((bytesDownloaded / totalBytes) * 100) : 0;
+  }
+
+  getDownload(id: number): DownloadItem | undefined {
+    return this.list().find((item) => item.id === id);
+  }
+
+  getDownloadByContent(
+    xtreamId: number,
+    playlistId: string,
+    contentType: DownloadContentType,
+  ): DownloadItem | undefined {
+    return this.list().find(
+      (item) =>
+        item.xtreamId === xtreamId && item.playlistId === playlistId && item.contentType === contentType,
+    );
+  }
+
+  isDownloaded(...content: Parameters<DownloadsService['getDownloadByContent']>): boolean {
+    return hasPlayableFile(this.getDownloadByContent(...content));
+  }
+
+  isDownloading(...content: Parameters<DownloadsService['getDownloadByContent']>): boolean {
+    const item = this.getDownloadByContent(...content);
+    return item !== undefined && isInProgressDownload(item);
+  }
+
+  isPaused(...content: Parameters<DownloadsService['getDownloadByContent']>): boolean {
+    return this.getDownloadByContent(...content)?.status === 'paused';
+  }
+
+  async resumeDownloadByContent(
+    ...content: Parameters<DownloadsService['getDownloadByContent']>
+  ): Promise<DownloadActionResult> {
+    const item = this.getDownloadByContent(...content);
+    if (item?.status !== 'paused') return { success: false, error: 'No paused download found' };
+    return this.resumeDownload(item.id);
+  }
+
+  getDownloadedFilePath(
+    ...content: Parameters<DownloadsService['getDownloadByContent']>
+  ): string | undefined {
+    const item = this.getDownloadByContent(...content);
+    return hasPlayableFile(item) ? item.filePath : undefined;
+  }
+
+  private async withFolder(
+    action: (folder: string) => Promise<DownloadActionResult>,
+  ): Promise<DownloadActionResult> {
+    if (!this.isAvailable()) return UNAVAILABLE;
+    const folder = await this.loadDownloadFolder();
+    return folder ? action(folder) : NO_FOLDER;
+  }
+
+  private async ask<Name extends Operation>(
+    name: Name,
+    ...args: Parameters<DesktopOperations[Name]>
+  ): Promise<DownloadActionResult> {
+    if (!this.isAvailable()) return UNAVAILABLE;
+    return answerOf(() => askDesktopHost(name, ...args) as Promise<DownloadActionResult>, name, this.logger);
   }
 }

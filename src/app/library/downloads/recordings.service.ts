@@ -1,0 +1,88 @@
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import type { DesktopOperations } from '~common/bridge/desktop-bridge';
+import type { DownloadActionResult } from '~common/downloads/download';
+import type { RecordingItem, RecordingProgram } from '~common/downloads/recording';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { createLogger } from '~/core/logging/logger';
+import { answerOf } from './host-answer';
+import { ListLoadState } from './list-load-state';
+
+type Operation = Extract<keyof DesktopOperations, `recordings${string}`>;
+
+/** The desktop host's recordings. Without a host, or when it fails, the answers say so; nothing rejects. */
+@Injectable({ providedIn: 'root' })
+export class RecordingsService {
+  private readonly logger = createLogger('RecordingsService');
+  private readonly runtime = inject(RuntimeService);
+  private readonly list = signal<readonly RecordingItem[]>([]);
+  private readonly loadState = new ListLoadState();
+
+  readonly isAvailable = computed(() => this.runtime.supportsRecordings);
+  readonly recordings = this.list.asReadonly();
+  readonly isLoadingRecordings = this.loadState.isLoading;
+  readonly hasLoadedRecordings = this.loadState.hasLoaded;
+  readonly hasAuthoritativeRecordingList = this.loadState.hasAuthoritativeList;
+  readonly hasRecordings = computed(() => this.list().length > 0);
+  readonly activeRecording = computed(() => this.list().find(({ status }) => status === 'recording'));
+
+  constructor() {
+    if (!this.isAvailable()) return;
+    const unsubscribe = desktopBridge()?.onRecordingsUpdate?.(() => void this.loadRecordings());
+    if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
+    void this.loadRecordings();
+  }
+
+  async loadRecordings(): Promise<void> {
+    if (!this.isAvailable()) return;
+    await this.loadState.run(async () => {
+      try {
+        this.list.set(await askDesktopHost('recordingsGetList'));
+      } catch (error) {
+        this.logger.error('Error loading recordings:', error);
+        throw error;
+      }
+    });
+  }
+
+  async getRecording(id: number): Promise<RecordingItem | null> {
+    if (!this.isAvailable()) return null;
+    try {
+      return await askDesktopHost('recordingsGet', id);
+    } catch (error) {
+      this.logger.error('Error getting recording:', error);
+      return null;
+    }
+  }
+
+  stopRecording(id: number): Promise<DownloadActionResult> {
+    return this.ask('recordingsStop', id);
+  }
+
+  /** The list is without it when this answers. */
+  async removeRecording(id: number): Promise<DownloadActionResult> {
+    const answer = await this.ask('recordingsRemove', id);
+    if (answer.success) await this.loadRecordings();
+    return answer;
+  }
+
+  updatePrograms(targetPath: string, programs: RecordingProgram[]): Promise<DownloadActionResult> {
+    return this.ask('recordingsUpdatePrograms', targetPath, programs);
+  }
+
+  playFile(filePath: string): Promise<DownloadActionResult> {
+    return this.ask('recordingsPlayFile', filePath);
+  }
+
+  revealFile(filePath: string): Promise<DownloadActionResult> {
+    return this.ask('recordingsRevealFile', filePath);
+  }
+
+  private async ask<Name extends Operation>(
+    name: Name,
+    ...args: Parameters<DesktopOperations[Name]>
+  ): Promise<DownloadActionResult> {
+    if (!this.isAvailable()) return { success: false, error: 'Recordings are not available' };
+    return answerOf(() => askDesktopHost(name, ...args) as Promise<DownloadActionResult>, name, this.logger);
+  }
+}
