@@ -36,7 +36,7 @@ export async function importGuide(
     }
     if (!isComplete && !guide.replaces(source)) throw new IncompleteGuide();
     guide.useFor(source, startedAt);
-    return isComplete ? guide.stats : { ...guide.stats, isCut: true };
+    return guide.stats;
   } finally {
     if (database.isInTransaction) database.execute('ROLLBACK');
   }

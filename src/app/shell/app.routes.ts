@@ -41,12 +41,12 @@ export const APP_ROUTES: Routes = [
         path: 'xtreams/:id',
         loadChildren: () => import('~/xtream/xtream.routes').then((m) => m.createXtreamRoutes()),
       },
+      {
+        path: 'stalker/:id',
+        loadChildren: () => import('~/stalker/routes/stalker-routes').then((m) => m.createStalkerRoutes()),
+      },
       globalCollectionRoute('favorites'),
       globalCollectionRoute('recent'),
-      {
-        path: 'browse',
-        loadComponent: () => import('~/collections/browse/browse.component').then((m) => m.BrowseComponent),
-      },
       {
         path: 'search',
         data: { isGlobalSearch: true },

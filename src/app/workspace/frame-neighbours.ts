@@ -2,6 +2,7 @@ import { inject, InjectionToken, signal, type Signal } from '@angular/core';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamImportPhase } from '~/xtream/import/content-state';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { XtreamStore } from '~/xtream/store/xtream.store';
 
 // What the frame uses of parts of the program that are still to come. Until then each answers as if it were empty;
@@ -57,38 +58,17 @@ export interface StalkerCatalog {
   readonly isCategoryResourceFailed: Signal<unknown>;
   setSearchPhrase(phrase: string): void;
   setSelectedCategory(id: string): void;
-  setPage(page: number): void;
   clearSelectedItem(): void;
 }
 
-const nothing = signal(null).asReadonly();
-const no = signal(false).asReadonly();
 const zero = signal(0).asReadonly();
-const noText = signal('').asReadonly();
-const noCategories = signal<readonly CategoryRecord[]>([]).asReadonly();
-const noCounts = signal<ReadonlyMap<number, number>>(new Map()).asReadonly();
-const ignore = (): void => undefined;
 
 export const XTREAM_CATALOG = new InjectionToken<XtreamCatalog>('XTREAM_CATALOG', {
   factory: () => inject(XtreamStore),
 });
 
 export const STALKER_CATALOG = new InjectionToken<StalkerCatalog>('STALKER_CATALOG', {
-  factory: () => ({
-    getSelectedCategoryName: noText,
-    itvFullListActive: no,
-    itvFullListLoading: no,
-    itvCategoryItemCounts: noCounts,
-    selectedCategoryId: nothing,
-    getCategoryResource: noCategories,
-    getAllCategoriesForSelectedType: noCategories,
-    isCategoryResourceLoading: no,
-    isCategoryResourceFailed: nothing,
-    setSearchPhrase: ignore,
-    setSelectedCategory: ignore,
-    setPage: ignore,
-    clearSelectedItem: ignore,
-  }),
+  factory: () => inject(StalkerStore),
 });
 
 /** Queued and running downloads. */

@@ -1,10 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import {
-  STALKER_CATALOG,
-  type StalkerCatalog,
-  XTREAM_CATALOG,
-  type XtreamCatalog,
-} from '~/workspace/frame-neighbours';
+import { type StalkerCatalog, XTREAM_CATALOG, type XtreamCatalog } from '~/workspace/frame-neighbours';
 
 export type SampleState = 'ready' | 'loading' | 'importing' | 'failed';
 
@@ -40,8 +35,8 @@ export class SampleCatalog {
   };
 
   readonly stalker: StalkerCatalog = {
-    ...inject(STALKER_CATALOG, { skipSelf: true }),
     selectedCategoryId: this.selectedId,
+    getSelectedCategoryName: signal(''),
     getCategoryResource: this.withAllChannels,
     getAllCategoriesForSelectedType: this.withAllChannels,
     isCategoryResourceLoading: this.isLoading,
@@ -52,5 +47,7 @@ export class SampleCatalog {
     itvFullListActive: computed(() => !this.isImporting()),
     itvFullListLoading: this.isImporting,
     setSelectedCategory: (id) => this.selectedId.set(id),
+    setSearchPhrase: () => undefined,
+    clearSelectedItem: () => undefined,
   };
 }

@@ -31,8 +31,7 @@ export function isLockedLibraryItem(lock: Lock, place: ContentPlace): boolean {
         : lock.isM3uGroupLocked(playlistId, place.groupTitle);
     case 'xtream': {
       const type = xtreamLockCategoryType(place.type === 'movie' ? 'vod' : place.type);
-      const categoryIds = [place.providerCategoryId, ...(place.moreCategoryIds ?? [])];
-      return type !== null && categoryIds.some((id) => lock.isXtreamCategoryLocked(playlistId, type, id));
+      return type !== null && lock.isXtreamCategoryLocked(playlistId, type, place.providerCategoryId);
     }
     case 'stalker':
       return place.types.some((type) =>

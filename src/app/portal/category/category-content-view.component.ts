@@ -12,6 +12,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { leadingIdPart } from '~common/text/loose-values';
@@ -21,15 +22,14 @@ import {
   readOpenStalkerItemState,
   removeHistoryStateKeys,
 } from '~/library/links/history-state';
-import { clearStalkerReturnState, readStalkerReturnByHistory } from '~/library/links/stalker-detail-return';
 import { PORTAL_CATALOG_DETAIL_COMPONENT, PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { InfiniteScrollDirective } from '~/widgets/grid/infinite-scroll.directive';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
 import { CategoryRefineComponent } from './category-refine.component';
-
-const HANDED_OVER = ['openStalkerItem', 'openFavoriteItem', 'openRecentItem', 'detailPresentation'];
 
 /**
  * The films or series of one category, from whatever source the route names with `PORTAL_CATALOG_FACADE`. The chosen
@@ -41,8 +41,11 @@ const HANDED_OVER = ['openStalkerItem', 'openFavoriteItem', 'openRecentItem', 'd
   styleUrl: './category-content-view.component.scss',
   imports: [
     CategoryRefineComponent,
+    FocusableDirective,
     GridListComponent,
+    IllustratedMessageComponent,
     InfiniteScrollDirective,
+    MatButton,
     NgComponentOutlet,
     PlaylistErrorViewComponent,
     TranslatePipe,
@@ -96,6 +99,12 @@ export class CategoryContentViewComponent implements OnInit {
       grid.addEventListener('scroll', remember, { passive: true });
       onCleanup(() => grid.removeEventListener('scroll', remember));
     });
+    const path = location.pathname;
+    const followHere = (): void => {
+      if (location.pathname === path) this.followHistory();
+    };
+    window.addEventListener('popstate', followHere);
+    this.destroyRef.onDestroy(() => window.removeEventListener('popstate', followHere));
     afterRenderEffect({ write: () => this.beginAtTop() });
     afterRenderEffect({ write: () => this.restorePlace() });
     this.destroyRef.onDestroy(() => {
@@ -108,7 +117,7 @@ export class CategoryContentViewComponent implements OnInit {
     this.route.paramMap.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((params) => {
       this.providerOnlyId.set('');
       this.catalog.initialize(params.get('categoryId'));
-      if (this.catalog.provider === 'stalker') this.openHandedOverItem();
+      this.followHistory();
     });
     this.route.queryParamMap.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((params) => {
       this.catalog.setSearchQuery?.(params.get('q') ?? '');
@@ -122,23 +131,29 @@ export class CategoryContentViewComponent implements OnInit {
     // With the address of the grid, so that every way back finds it.
     history.replaceState({ ...history.state, openedCard: this.items().indexOf(item) }, '');
     const commands = this.catalog.selectItem(item);
-    if (!commands?.length) return;
+    if (!commands) {
+      // As an entry of its own, so that Back leads to the grid. The router has values of its own in it.
+      const opened = { openStalkerItem: item, stalkerReturnByHistory: identityOf(item) };
+      history.pushState({ ...history.state, ...opened }, '');
+      return;
+    }
     void this.router.navigate([...commands], { relativeTo: this.route, queryParamsHandling: 'preserve' });
   }
 
-  /** A title that another page wants to be shown here. */
-  private openHandedOverItem(): void {
+  /**
+   * Titles that are shown in place of the grid have no address. The entry of the browser's history has them, be they
+   * opened here or by another page.
+   */
+  private followHistory(): void {
+    if (!this.catalog.closeItem) return;
     const item = readOpenStalkerItemState(history.state);
     if (!item) {
-      const isLeftOver = !this.catalog.selectedItem() && readStalkerReturnByHistory(history.state) !== null;
-      if (isLeftOver) clearStalkerReturnState();
+      this.catalog.closeItem();
       return;
     }
-    const isProviderOnly = isProviderOnlyPresentation(history.state);
     this.catalog.selectItem(item);
     this.catalog.refreshSnapshotSelection?.();
-    this.providerOnlyId.set(isProviderOnly ? identityOf(item) : '');
-    removeHistoryStateKeys(HANDED_OVER);
+    this.providerOnlyId.set(isProviderOnlyPresentation(history.state) ? identityOf(item) : '');
   }
 
   /** From addresses of a time when the grid had pages. */

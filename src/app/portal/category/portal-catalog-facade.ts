@@ -27,6 +27,8 @@ export interface PortalCatalogFacade {
   readonly hasMore: Signal<boolean>;
   readonly isAppending: Signal<boolean>;
   readonly appendError: Signal<unknown>;
+  /** Why nothing is there, already translated. Absent where the frame says it. */
+  readonly contentError?: Signal<string | null>;
   /** The title whose details stand in place of the grid. */
   readonly selectedItem: Signal<object | null | undefined>;
   /** Nothing where the source can't sort. */
@@ -41,8 +43,12 @@ export interface PortalCatalogFacade {
   setMinRating?(value: number | null): void;
   loadMore(): void;
   retryAppend(): void;
+  /** After `contentError`. */
+  retry?(): void;
   /** Answers where the title's page is, and nothing when the title is shown through `selectedItem`. */
   selectItem(item: object): readonly unknown[] | null | undefined;
+  /** Ends what `selectedItem` shows. */
+  closeItem?(): void;
   /** Reads an item that was handed over with the address from the source again. */
   refreshSnapshotSelection?(): void;
   getItemProgress(item: object): CatalogItemProgress;

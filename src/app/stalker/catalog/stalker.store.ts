@@ -1,4 +1,5 @@
 import { signalStore } from '@ngrx/signals';
+import { withPlaybackPositions } from '~/portal/positions/playback-positions.feature';
 import { withStalkerContent } from './with-stalker-content';
 import { withStalkerEpg } from './with-stalker-epg';
 import { withStalkerFavorites } from './with-stalker-favorites';
@@ -19,5 +20,6 @@ export const StalkerStore = signalStore(
   withStalkerPlayer(),
   withStalkerFavorites(),
   withStalkerEpg(),
+  withPlaybackPositions(),
 );
 export type StalkerStore = InstanceType<typeof StalkerStore>;

@@ -16,7 +16,6 @@ import { createLogger } from '~/core/logging/logger';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import { sendStalkerPortalRequest, type StalkerRequestDeps } from '../protocol/stalker-request';
 import { stalkerConfigurationFingerprint } from '../session/stalker-fingerprints';
-import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { StalkerSession } from '../session/stalker-session';
 
 interface StalkerPortalState {
@@ -36,6 +35,7 @@ export function withStalkerPortal() {
       } satisfies StalkerRequestDeps,
     })),
     withComputed(({ currentPlaylist }) => ({
+      playlistId: computed(() => currentPlaylist()?._id ?? null),
       /** Changes when what was read of the portal no longer holds; undefined while none is open. */
       portalKey: computed(() => {
         const playlist = currentPlaylist();
@@ -52,10 +52,10 @@ export function withStalkerPortal() {
 
       return {
         /** Asks the open portal. Rejects without one. */
-        async askPortal(params: Record<string, string>, options?: StalkerRequestOptions): Promise<unknown> {
+        async askPortal(params: Record<string, string>): Promise<unknown> {
           const playlist = store.currentPlaylist();
           if (!playlist) throw new Error('No portal is open');
-          return sendStalkerPortalRequest(store._requests, playlist, params, options);
+          return sendStalkerPortalRequest(store._requests, playlist, params);
         },
         async setCurrentPlaylist(playlist: PlaylistMeta | undefined): Promise<void> {
           const current = playlist && repair.applyOverride(playlist);

@@ -22,17 +22,19 @@ interface SelectionState {
   selectedChannel: StalkerChannel | undefined;
 }
 
+const NOTHING_SELECTED: SelectionState = {
+  selectedContentType: 'vod',
+  selectedCategoryId: undefined,
+  searchPhrase: '',
+  selectedItem: undefined,
+  selectedChannel: undefined,
+};
+
 /** What the user has chosen of the portal. */
 export function withStalkerSelection() {
   return signalStoreFeature(
     { state: type<{ currentPlaylist: PlaylistMeta | undefined }>() },
-    withState<SelectionState>({
-      selectedContentType: 'vod',
-      selectedCategoryId: undefined,
-      searchPhrase: '',
-      selectedItem: undefined,
-      selectedChannel: undefined,
-    }),
+    withState(NOTHING_SELECTED),
     withComputed(({ selectedChannel }) => ({
       /** Empty while no channel is chosen. */
       selectedItvId: computed(() => stalkerIdString(selectedChannel()?.id)),
@@ -80,6 +82,9 @@ export function withStalkerSelection() {
         },
         clearSelectedItem(): void {
           patchState(store, { selectedItem: undefined });
+        },
+        resetSelection(): void {
+          patchState(store, NOTHING_SELECTED);
         },
         setSelectedChannel(selectedChannel: StalkerChannel | undefined): void {
           patchState(store, { selectedChannel });

@@ -18,18 +18,11 @@ export function withStalkerCover<Row extends StalkerRow>(
 }
 
 function pictureAddress(path: string, portalUrl = ''): string {
-  if (path === '' || /^https?:\/\//i.test(path) || !URL.canParse(portalUrl)) return path;
+  if (/^https?:\/\//i.test(path) || !URL.canParse(portalUrl)) return path;
   return `${new URL(portalUrl).origin}${path.startsWith('/') ? '' : '/'}${path}`;
 }
 
-/** Many portals only name the file of a logo, which lies in a folder of theirs. */
-function logoAddress(logo: string, portalUrl = ''): string {
-  if (logo === '' || logo.includes('/') || !URL.canParse(portalUrl)) return pictureAddress(logo, portalUrl);
-  const folder = portalUrl.replace(/\/(?:portal\.php|server\/load\.php|c\/?)$/i, '');
-  return `${folder}/misc/logos/320/${logo}`;
-}
-
-export function normalizeStalkerChannel(row: StalkerRow, portalUrl?: string): StalkerChannel {
+export function normalizeStalkerChannel(row: StalkerRow): StalkerChannel {
   const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
   return {
     ...row,
@@ -38,7 +31,7 @@ export function normalizeStalkerChannel(row: StalkerRow, portalUrl?: string): St
     cmd: toTrimmedString(row['cmd']),
     name: textOf(row['name']),
     o_name: textOf(row['o_name']),
-    logo: typeof row['logo'] === 'string' ? logoAddress(row['logo'].trim(), portalUrl) : undefined,
+    logo: textOf(row['logo']),
   };
 }
 

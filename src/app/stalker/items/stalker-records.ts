@@ -93,7 +93,6 @@ export interface StalkerEpisode extends XtreamEpisode {
 export interface StalkerSeriesGroup {
   id: string;
   name: string;
-  season?: number;
   cmd?: string;
   series: number[];
 }

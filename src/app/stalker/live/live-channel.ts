@@ -75,10 +75,9 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
     opensWindow = !this.settings.openStreamOnDoubleClick(),
   ): Promise<void> {
     const current = this.current();
-    const playing = current?.channel.id === channel.id && !current.failure ? current : null;
-    // Another address would interrupt it. The player starts it once more where it has failed, at an address of its own.
-    if (playing?.type === 'itv' && this.playsInPage()) {
-      this.watched.set({ ...playing });
+    // A new address would interrupt it. Whoever plays it starts it once more where it has failed.
+    if (current && this.playsInPage() && current.channel.id === channel.id && !current.failure) {
+      this.watched.set({ ...current });
       return;
     }
     const playlistId = this.store.currentPlaylist()?._id;
@@ -90,7 +89,7 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
       channel,
       type,
       place: this.channels.placeOf(channel),
-      playback: playing?.playback ?? null,
+      playback: null,
       failure: null,
     };
     this.watched.set(watched);

@@ -73,6 +73,13 @@ it('asks for one page after the other until the list can be scrolled', async () 
   expect(asked).toHaveBeenCalledTimes(2);
 });
 
+it('goes on as long as items come, though many of them fit on the screen', async () => {
+  const { asked } = fixture.componentInstance;
+  await settle();
+  for (let page = 2; page <= 6; page++) await answer(page * 10, 600);
+  expect(asked).toHaveBeenCalledTimes(6);
+});
+
 it('gives up when three requests bring nothing to see, and starts over with a new list', async () => {
   const { asked, key } = fixture.componentInstance;
   await settle();

@@ -24,6 +24,7 @@ export class InfiniteScrollDirective {
   private isWithinNearEndThreshold = false;
   private autoFillStalls = 0;
   private lastAutoFillScrollHeight = 0;
+  private lastAutoFillItemCount = 0;
   private pendingCheckFrame = 0;
 
   constructor() {
@@ -32,6 +33,7 @@ export class InfiniteScrollDirective {
       this.isWithinNearEndThreshold = false;
       this.autoFillStalls = 0;
       this.lastAutoFillScrollHeight = 0;
+      this.lastAutoFillItemCount = 0;
       this.scheduleFillCheck();
     });
     effect(() => {
@@ -68,9 +70,13 @@ export class InfiniteScrollDirective {
     if (!this.isWithinNearEndThreshold || !this.mayLoad()) return;
 
     const { scrollHeight } = this.host;
-    this.autoFillStalls = scrollHeight > this.lastAutoFillScrollHeight ? 0 : this.autoFillStalls + 1;
+    const itemCount = this.infiniteItemCount();
+    // Small pages may fit into a large screen without making the list higher.
+    const hasGrown = scrollHeight > this.lastAutoFillScrollHeight || itemCount > this.lastAutoFillItemCount;
+    this.autoFillStalls = hasGrown ? 0 : this.autoFillStalls + 1;
     if (this.autoFillStalls >= INFINITE_SCROLL_MAX_STALLS) return;
     this.lastAutoFillScrollHeight = scrollHeight;
+    this.lastAutoFillItemCount = itemCount;
     this.infiniteLoadMore.emit();
   }
 

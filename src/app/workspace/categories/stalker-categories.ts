@@ -58,7 +58,6 @@ export class StalkerCategories implements CategoryPanelSource {
   choose(id: string): void {
     const { context, section } = this.place();
     this.store.setSelectedCategory(id);
-    this.store.setPage(0);
     // Live pages follow the store.
     if (section === 'itv' || section === 'radio') return;
     this.store.clearSelectedItem();

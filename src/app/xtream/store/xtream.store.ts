@@ -3,7 +3,7 @@ import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { withContent } from '../import/content.feature';
 import { withEpg } from './epg.feature';
 import { withFavorites } from './favorites.feature';
-import { withPlaybackPositions } from './playback-positions.feature';
+import { withPlaybackPositions } from '~/portal/positions/playback-positions.feature';
 import { withPlayer } from './player.feature';
 import { withPortal } from './portal.feature';
 import { withRecentItems } from './recent-items.feature';

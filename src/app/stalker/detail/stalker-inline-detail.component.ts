@@ -1,0 +1,28 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { stalkerVodDetail } from '~/library/metadata/vod-details';
+import { StalkerStore } from '../catalog/stalker.store';
+import { StalkerFilmComponent } from './stalker-film.component';
+
+/** The page of the film or series that is selected in the `StalkerStore`, wherever it was opened. */
+@Component({
+  selector: 'app-stalker-inline-detail',
+  template: `
+    @if (film(); as film) {
+      <app-stalker-film [film]="film" [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
+    }
+  `,
+  host: { style: 'display: block; width: 100%; height: 100%; min-height: 0' },
+  imports: [StalkerFilmComponent],
+})
+export class StalkerInlineDetailComponent {
+  /** Shows the provider's copy alone, whatever was downloaded. */
+  readonly providerOnly = input(false);
+  readonly backClicked = output();
+
+  private readonly store = inject(StalkerStore);
+
+  protected readonly film = computed(() => {
+    const item = this.store.selectedItem();
+    return item ? stalkerVodDetail(item, this.store.playlistId() ?? '') : null;
+  });
+}

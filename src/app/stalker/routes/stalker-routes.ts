@@ -1,0 +1,43 @@
+import type { Route, Routes } from '@angular/router';
+import { CategoryContentViewComponent } from '~/portal/category/category-content-view.component';
+import { provideStalkerCatalogFacade } from './stalker-catalog-facade.service';
+import { stalkerCategoryLockGuard } from './stalker-category-lock-guard';
+import { openStalkerSource } from './stalker-source-opener.service';
+import { provideStalkerWorkspaceRouteSession } from './stalker-workspace-route-session';
+
+/** The pages below a Stalker portal. */
+export function createStalkerRoutes(): Routes {
+  const livePage = () =>
+    import('../live/stalker-live-stream-layout.component').then((m) => m.StalkerLiveStreamLayoutComponent);
+  return [
+    {
+      path: '',
+      resolve: { source: openStalkerSource },
+      providers: [provideStalkerWorkspaceRouteSession()],
+      children: [
+        { path: '', pathMatch: 'full', redirectTo: 'vod' },
+        // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
+        { path: 'itv', loadComponent: livePage },
+        { path: 'radio', loadComponent: livePage },
+        gridRoute('vod'),
+        gridRoute('series'),
+      ],
+    },
+  ];
+}
+
+/** All titles of a section, and those of a category. Titles open in place of the grid. */
+function gridRoute(section: 'vod' | 'series'): Route {
+  return {
+    path: section,
+    providers: [provideStalkerCatalogFacade(section)],
+    children: [
+      { path: '', pathMatch: 'full', component: CategoryContentViewComponent },
+      {
+        path: ':categoryId',
+        canActivate: [stalkerCategoryLockGuard(section)],
+        component: CategoryContentViewComponent,
+      },
+    ],
+  };
+}
