@@ -79,5 +79,10 @@ export interface EpgImportProgress {
   /** The host whose certificate was refused. */
   errorHost?: string;
   error?: string;
-  stats?: { totalChannels: number; totalPrograms: number };
+  stats?: {
+    totalChannels: number;
+    totalPrograms: number;
+    /** It broke off: this much has come. */
+    isCut?: boolean;
+  };
 }

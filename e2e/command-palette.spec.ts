@@ -14,10 +14,15 @@ test('finds and runs commands from the keyboard, and offers them again after a r
   await openWithSources(page);
   await page.keyboard.press('Control+k');
   await expect(field(page)).toBeFocused();
-  await expect(selected(page)).toContainText('Open settings');
-  // The player in use can't be chosen, so the second one comes next, also after a whole round.
-  for (const name of ['HTML5', 'ArtPlayer', 'Open settings', 'HTML5']) {
-    await page.keyboard.press('ArrowDown');
+  await expect(selected(page)).toContainText('Open');
+  // The players are last, and come next before the first command.
+  for (const [key, name] of [
+    ['ArrowUp', 'ArtPlayer'],
+    ['ArrowDown', 'Open'],
+    ['ArrowUp', 'ArtPlayer'],
+    ['ArrowUp', 'HTML5'],
+  ]) {
+    await page.keyboard.press(key);
     await expect(selected(page)).toContainText(name);
   }
   await page.keyboard.press('Enter');
@@ -105,7 +110,8 @@ test.describe('with a remote control', () => {
     await page.keyboard.press('Enter');
     await page.keyboard.press('ArrowDown');
     await expect(field(page)).toBeFocused();
-    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('ArrowUp');
+    await page.keyboard.press('ArrowUp');
     await expect(selected(page)).toContainText('ArtPlayer');
     await page.keyboard.press('Enter');
     await expect(page.getByText('Player set to ArtPlayer')).toBeVisible();

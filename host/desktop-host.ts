@@ -9,6 +9,8 @@ import { databaseOperations } from './desktop/bridge/database-operations.ts';
 import type { Push } from './desktop/bridge/host-operation.ts';
 import { FILE_PICKERS, createOperationTable } from './desktop/bridge/operation-table.ts';
 import { CHOSEN_FILES, installBridge } from './desktop/bridge/page-bridge.ts';
+import { Downloads } from './desktop/downloads/downloads.ts';
+import { transferOperations } from './desktop/downloads/transfer-operations.ts';
 import { externalPlayerOperations } from './desktop/players/external-player-operations.ts';
 import { PlayerSessions } from './desktop/players/player-sessions.ts';
 import { playlistOperations } from './desktop/playlist-operations.ts';
@@ -16,6 +18,7 @@ import { portalOperations } from './desktop/portal-operations.ts';
 import { RunningRequests } from './desktop/running-requests.ts';
 import { HostSettings, settingsOperations } from './desktop/settings-operations.ts';
 import { StreamHeaders } from './desktop/stream-headers.ts';
+import { WatchedStreams } from './desktop/watched-streams.ts';
 import { AppWindow } from './desktop/window/app-window.ts';
 import { requireBrowser } from './desktop/window/launch-browser.ts';
 import { RunningInstance, showRunningInstance } from './desktop/window/running-instance.ts';
@@ -76,7 +79,8 @@ export async function runDesktopHost(
   const settings = new HostSettings(database);
   const parseThread = new ParseThread();
   shutdown.add('reading', () => parseThread.end());
-  const sessions = new PlayerSessions(database, push);
+  const watched = new WatchedStreams();
+  const sessions = new PlayerSessions(database, push, watched);
   shutdown.add('the players', () => sessions.savePositions());
   const running = new RunningRequests();
   shutdown.add('requests', () => running.cancel());
@@ -97,6 +101,15 @@ export async function runDesktopHost(
 
   const { limits } = options;
   const rules = new AddressRules({ privateAddresses: true, allowedHosts: [] });
+  const downloads = new Downloads({
+    database,
+    rules,
+    watched,
+    trustedTlsHosts: () => settings.current.trustedInsecureTlsHosts,
+    onUpdate: (progress) => push('onDownloadsUpdate', progress),
+  });
+  await downloads.load();
+  shutdown.add('the downloads', () => downloads.end());
   const streamHeaders = new StreamHeaders();
   const table = createOperationTable(
     {
@@ -106,13 +119,21 @@ export async function runDesktopHost(
       ...externalPlayerOperations(settings, sessions),
       ...windowOperations(window, push),
       ...streamHeaders.operations,
+      ...watched.operations,
       ...guides.operations,
+      ...transferOperations({ downloads, settings, database, push }),
       dbCancelOperation: (id) => database.cancelOperation(id),
+      async dbDeleteAllPlaylists() {
+        const answer = await database.ask('dbDeleteAllPlaylists');
+        await downloads.removeAll();
+        return answer;
+      },
     },
     database,
     () => {
       running.cancel();
       streamHeaders.forget();
+      watched.pageGone();
     },
   );
   server.on('upgrade', (request, connection, head) => socket.accept(request, connection, head, table));

@@ -103,8 +103,6 @@ export interface CatalogueOperations {
     type: ContentType,
     operationId?: string,
   ) => Promise<OpResult & { count: number }>;
-  /** Drops what an unfinished import left. */
-  dbClearXtreamImportCache: (playlistId: string, type: ContentType) => Promise<OpResult>;
   dbGetContentByXtreamId: (
     xtreamId: number,
     playlistId: string,

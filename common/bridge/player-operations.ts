@@ -31,6 +31,8 @@ type OpenInPlayer = (
 export interface ExternalPlayerOperations {
   openInMpv: OpenInPlayer;
   openInVlc: OpenInPlayer;
+  /** What is open, the newest last. */
+  getExternalPlayerSessions: () => Promise<ExternalPlayerSession[]>;
   /** Settles after the player has gone; rejects when it can't be closed. */
   closeExternalPlayerSession: (id: string) => Promise<ExternalPlayerSession | null>;
   /** Empty: looked up on the search path. */

@@ -38,7 +38,11 @@ export interface PortalRequestOperations {
   /** The import's running requests reject with an `AbortError`. */
   xtreamCancelSession: (sessionId: string) => Promise<OpResult>;
   /** Reads no more than the beginning, which tells a stream from a page. */
-  xtreamProbeUrl: (url: string, method: string) => Promise<{ status: number; isStream: boolean }>;
+  xtreamProbeUrl: (
+    url: string,
+    method: string,
+    userAgent?: string,
+  ) => Promise<{ status: number; isStream: boolean; longestSeconds?: number }>;
   /** The portal's answer, unread; text when it is no JSON. */
   stalkerRequest: (request: StalkerRequest) => Promise<unknown>;
   resetHostConnectivityGuard: (url: string) => Promise<{ reset: boolean }>;
@@ -73,6 +77,8 @@ export interface StreamOperations {
     streamUrl?: string,
     extra?: { authorization?: string; cookie?: string },
   ) => Promise<void>;
+  /** The page plays a stream, or does so no longer. Answers when downloads have made room for it. */
+  setStreamWatched: (streamUrl: string, isWatched: boolean) => Promise<void>;
   setPlaybackKeepAwake: (hold: boolean) => Promise<void>;
 }
 

@@ -23,16 +23,29 @@ export interface DownloadOperations {
   downloadsClearCompleted: (playlistId?: string) => Promise<DownloadActionResult>;
   downloadsUpdateMetadata: (id: number, snapshot: DownloadMetadataSnapshot) => Promise<DownloadActionResult>;
   downloadsGetDefaultFolder: () => Promise<string>;
-  /** Null when cancelled. */
-  downloadsSelectFolder: () => Promise<string | null>;
+  /** Downloads go there from now on. Rejects when nothing can be stored in it. */
+  downloadsSelectFolder: (path: string) => Promise<string>;
+  /** For choosing one; without a path those at the user's home. */
+  listFolders: (path?: string) => Promise<FolderList>;
   /** The error is `File not found` when the file is gone, also for revealing it. */
   downloadsPlayFile: (path: string) => Promise<DownloadActionResult>;
   downloadsRevealFile: (path: string) => Promise<DownloadActionResult>;
 }
 
+export interface FolderList {
+  path: string;
+  /** Absent at the top. */
+  parent?: string;
+  /** The full paths of the folders in it. */
+  folders: string[];
+}
+
+/** How far a running download is. */
+export type DownloadProgress = Pick<DownloadItem, 'id' | 'bytesDownloaded' | 'totalBytes'>;
+
 export interface DownloadPushes {
-  /** The list changed. */
-  onDownloadsUpdate: undefined;
+  /** About once a second what runs; null when the list has changed. */
+  onDownloadsUpdate: DownloadProgress[] | null;
 }
 
 export interface RecordingOperations {

@@ -52,6 +52,8 @@ export interface DownloadRequest extends DownloadCore {
   serverUrl?: string;
   portalUrl?: string;
   macAddress?: string;
+  /** How many streams the account may have at once; absent: one. */
+  maxConnections?: number;
 }
 
 export interface DownloadItem extends DownloadCore {

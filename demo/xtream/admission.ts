@@ -9,10 +9,13 @@ import type { Habit } from './habits.ts';
 const SEAT_MS = 10_000;
 const BAN_MS = 60_000;
 const REQUESTS_A_SECOND = 5;
+const REQUESTS_BEFORE_BAN = 10;
+const LONG_BAN_MS = 120_000;
 
 /** Habits that spoil the answer to every request for data. */
 const ANSWERS: Partial<Record<Habit, Failure>> = {
   protection: 'protection',
+  adverts: 'html',
   cookie: 'cookie',
   moved: 'moved',
   notice: 'notice',
@@ -28,6 +31,7 @@ const lacksUserAgent = ({ habits }: Account, { request }: Exchange) =>
 /** Who gets an answer: what servers count of each account. */
 export class Admission {
   readonly #requests = new Map<Account, number[]>();
+  readonly #bans = new Map<Account, number>();
   readonly #wrongLogins = new Map<Account, number[]>();
   readonly #seats = new Map<Account, { path: string; until: number }>();
   readonly #streams = new Map<Account, Set<ServerResponse>>();
@@ -47,7 +51,12 @@ export class Admission {
     if (habits.includes('few-requests') && this.#count(this.#requests, account, 1000) > REQUESTS_A_SECOND) {
       return failWith('429', exchange);
     }
+    if (habits.includes('bans') && this.#isBanned(account)) return failWith('403', exchange);
     if (lacksUserAgent(account, exchange)) return failWith('403', exchange);
+    if (habits.includes('error-answer') && exchange.query.has('action')) {
+      sendJson(exchange, { error: 'Too many requests' });
+      return true;
+    }
     const isLate = habits.includes('late-films') && exchange.query.get('action') === 'get_vod_streams';
     if (isLate && (await failWith('late', exchange))) return true;
     for (const habit of habits) {
@@ -70,6 +79,12 @@ export class Admission {
       return true;
     }
     return this.#isFull(exchange, account);
+  }
+
+  #isBanned(account: Account): boolean {
+    if (this.#count(this.#requests, account, 1000) > REQUESTS_BEFORE_BAN)
+      this.#bans.set(account, Date.now() + LONG_BAN_MS);
+    return (this.#bans.get(account) ?? 0) > Date.now();
   }
 
   #isFull(exchange: Exchange, account: Account): boolean {

@@ -135,7 +135,7 @@ export function xtreamRoutes(catalogue: Catalogue, accounts: readonly Account[],
     return start(account);
   };
   const playsOnlyTs = ({ habits }: Account) => habits.includes('no-hls') || habits.includes('no-formats');
-  const archiveClip = (exchange: Exchange) => send(exchange, 'text/html', '<h1>Not available</h1>');
+  const noArchive = (exchange: Exchange) => send(exchange, 'text/html', '<h1>Not available</h1>');
   return [
     [
       /^\/player_api\.php$/,
@@ -173,9 +173,11 @@ export function xtreamRoutes(catalogue: Catalogue, accounts: readonly Account[],
       /^\/timeshift\/([^/]+)\/([^/]+)\/(\d+)\/[\d:-]+\/\d+\.(ts|m3u8)$/,
       (exchange, username, password, minutes, format) =>
         play(exchange, [username, password], 'archive', ({ habits }) =>
-          habits.includes('archive-clip') && format !== 'ts'
-            ? archiveClip(exchange)
-            : sendArchive(exchange, format, Number(minutes) * 60),
+          sendArchive(
+            exchange,
+            format,
+            habits.includes('archive-clip') && format === 'ts' ? 10 : Number(minutes) * 60,
+          ),
         ),
     ],
     [
@@ -184,7 +186,7 @@ export function xtreamRoutes(catalogue: Catalogue, accounts: readonly Account[],
         const { query } = exchange;
         return play(exchange, [query.get('username'), query.get('password')], 'archive', ({ habits }) =>
           habits.includes('archive-clip')
-            ? archiveClip(exchange)
+            ? noArchive(exchange)
             : sendArchive(exchange, query.get('extension') ?? 'ts', Number(query.get('duration')) * 60),
         );
       },

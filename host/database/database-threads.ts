@@ -1,7 +1,11 @@
 import type { DbOperationEvent, OpResult } from '../../common/bridge/bridge-records.ts';
 import type { DesktopOperations } from '../../common/bridge/desktop-bridge.ts';
 import { HostThread } from '../threads/host-thread.ts';
-import type { HostDatabaseOperations, HostGuideOperations } from './host-operations.ts';
+import type {
+  HostDatabaseOperations,
+  HostGuideOperations,
+  HostTransferOperations,
+} from './host-operations.ts';
 import type { DatabaseThread, Step } from './operations.ts';
 
 /** Where a thread of the database finds its file, and which of them it is. */
@@ -31,7 +35,7 @@ export interface DatabaseThreadsOptions {
   onRepeatedDeath?(error: Error): void;
 }
 
-type Calls = DesktopOperations & HostDatabaseOperations & HostGuideOperations;
+type Calls = DesktopOperations & HostDatabaseOperations & HostGuideOperations & HostTransferOperations;
 
 /** They report their progress and can be cancelled by the id in their last argument. */
 const LONG_OPERATIONS: Partial<Record<string, DbOperationEvent['operation']>> = {

@@ -1,5 +1,7 @@
 import type { OpResult } from '../../common/bridge/bridge-records.ts';
 import type { ContentType } from '../../common/portals/xtream-records.ts';
+import type { DownloadItem } from '../../common/downloads/download.ts';
+import type { RecordingItem } from '../../common/downloads/recording.ts';
 import type { AppSettings } from '../../common/settings/app-settings.ts';
 import type { PlaylistMeta } from '../../common/playlists/playlist.ts';
 
@@ -28,6 +30,23 @@ export interface HostDatabaseOperations {
   readSettings: () => Promise<Partial<AppSettings>>;
   /** Answers the copy with the changes. */
   changeSettings: (changes: Partial<AppSettings>) => Promise<Partial<AppSettings>>;
+}
+
+/** A download with what only the host needs to know of it. */
+export interface StoredDownload extends DownloadItem {
+  headers: Record<string, string>;
+  maxConnections: number;
+}
+
+export interface HostTransferOperations {
+  readDownloads: () => Promise<StoredDownload[]>;
+  /** Answers the id of the new entry. */
+  addDownload: (entry: Omit<StoredDownload, 'id'>) => Promise<number>;
+  changeDownload: (entry: StoredDownload) => Promise<OpResult>;
+  removeDownloads: (ids: number[]) => Promise<OpResult>;
+  readRecordings: () => Promise<RecordingItem[]>;
+  changeRecording: (entry: RecordingItem) => Promise<OpResult>;
+  removeRecording: (id: number) => Promise<OpResult>;
 }
 
 /** What the import of guides asks of the database. */

@@ -10,6 +10,7 @@ import { keptValueOperations, settingsCopyOperations } from './library/kept-valu
 import { parentalLockOperations } from './library/parental-locks.ts';
 import { startOperations } from './start-operations.ts';
 import { positionOperations } from './library/positions.ts';
+import { transferOperations } from './library/transfers.ts';
 import { sourcePinOperations } from './library/source-pins.ts';
 import { sourceConnectionOperations } from './sources/source-connection.ts';
 import { m3uOperations, sourceOperations } from './sources/source-records.ts';
@@ -56,11 +57,12 @@ type Missing = Exclude<
 const _nothingMissing: [Missing] extends [never] ? true : Missing = true;
 
 export const hostOperations = {
-  read: { ...settingsCopyOperations.read },
+  read: { ...settingsCopyOperations.read, ...transferOperations.read },
   write: {
     ...startOperations.write,
     ...m3uOperations.write,
     ...catalogueImportOperations.write,
     ...settingsCopyOperations.write,
+    ...transferOperations.write,
   },
 };

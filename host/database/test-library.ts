@@ -5,12 +5,12 @@ import { onTestFinished } from 'vitest';
 import type { LibraryOperations } from '../../common/bridge/library-operations.ts';
 import type { XtreamCategory } from '../../common/portals/xtream-records.ts';
 import type { Database } from './database.ts';
-import type { HostDatabaseOperations } from './host-operations.ts';
+import type { HostDatabaseOperations, HostTransferOperations } from './host-operations.ts';
 import { hostOperations, libraryOperations } from './library-operations.ts';
 import { openLibrary } from './open-database.ts';
 import type { DatabaseOperation, LongOperation } from './operations.ts';
 
-type Calls = Omit<LibraryOperations, 'dbCancelOperation'> & HostDatabaseOperations;
+type Calls = Omit<LibraryOperations, 'dbCancelOperation'> & HostDatabaseOperations & HostTransferOperations;
 
 const operations: { [Name in keyof Calls]: DatabaseOperation<Calls[Name]> } = {
   ...libraryOperations.read,

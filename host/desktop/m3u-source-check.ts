@@ -34,6 +34,17 @@ export function beginsLikeStream(beginning: Uint8Array): boolean {
   return beginning[0] === 0x47 || /^\s*#EXTM3U/.test(decodeM3uText(beginning));
 }
 
+/** No picture takes less, and hardly any radio. */
+const LEAST_BYTES_A_SECOND = 8000;
+
+/** How long a stream can be at most, where that is known. Some servers answer with a short clip that says why. */
+export function longestStreamSeconds(beginning: Uint8Array, length: number): number | undefined {
+  if (beginning[0] === 0x47) return length > 0 ? length / LEAST_BYTES_A_SECOND : undefined;
+  const list = decodeM3uText(beginning);
+  if (!list.includes('#EXT-X-ENDLIST')) return undefined;
+  return [...list.matchAll(/^#EXTINF:([\d.]+)/gm)].reduce((sum, [, seconds]) => sum + Number(seconds), 0);
+}
+
 export async function readBeginning(answer: GuardedAnswer): Promise<Uint8Array> {
   let beginning = Buffer.alloc(0);
   for await (const chunk of requireSuccess(answer).body) {

@@ -13,7 +13,13 @@ import { requestXtream } from '../net/xtream-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { FinishedJson } from './bridge/host-operation.ts';
 import type { HostOperations } from './bridge/host-operation.ts';
-import { beginsLikeStream, judgeM3uSource, readBeginning, readFileBeginning } from './m3u-source-check.ts';
+import {
+  beginsLikeStream,
+  judgeM3uSource,
+  longestStreamSeconds,
+  readBeginning,
+  readFileBeginning,
+} from './m3u-source-check.ts';
 import type { RunningRequests } from './running-requests.ts';
 import type { HostSettings } from './settings-operations.ts';
 import { importXtream } from './xtream-import.ts';
@@ -103,14 +109,16 @@ export function portalOperations({
 
     xtreamCancelSession: (sessionId) => ({ success: running.cancel({ sessionId }) }),
 
-    async xtreamProbeUrl(url, method) {
+    async xtreamProbeUrl(url, method, userAgent) {
       return running.run({}, async (signal) => {
-        const answer = await probe(url, method, {}, signal);
+        const answer = await probe(url, method, { userAgent }, signal);
         const { status } = answer;
         const isSuccess = status === 200 || status === 206;
-        const isStream = isSuccess && beginsLikeStream(await readBeginning(answer));
+        const beginning = isSuccess ? await readBeginning(answer) : new Uint8Array();
         answer.close();
-        return { status, isStream };
+        if (!beginsLikeStream(beginning)) return { status, isStream: false };
+        const length = status === 200 ? Number(answer.headers['content-length']) : NaN;
+        return { status, isStream: true, longestSeconds: longestStreamSeconds(beginning, length) };
       });
     },
 

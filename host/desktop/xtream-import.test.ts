@@ -74,6 +74,7 @@ describe('the films of an account', () => {
     'odd-categories',
     'odd-ids',
     'many-categories',
+    'expired-clip',
   ])('come whole from a server with the habit %s', async (username) => {
     const { films, categories } = await importFilms(username);
     expect(films).toHaveLength(FILMS);
@@ -85,6 +86,8 @@ describe('the films of an account', () => {
     ['expired', 'xtream-expired'],
     ['disabled', 'xtream-inactive'],
     ['protection', 'provider-protection'],
+    ['error-answer', 'xtream-no-list'],
+    ['adverts', 'provider-moved'],
   ])('do not come from an account that is %s, and the failure says why', async (username, code) => {
     await expect(importFilms(username)).rejects.toMatchObject({ code });
   });

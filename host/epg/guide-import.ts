@@ -36,7 +36,7 @@ export async function importGuide(
     }
     if (!isComplete && !guide.replaces(source)) throw new IncompleteGuide();
     guide.useFor(source, startedAt);
-    return guide.stats;
+    return isComplete ? guide.stats : { ...guide.stats, isCut: true };
   } finally {
     if (database.isInTransaction) database.execute('ROLLBACK');
   }

@@ -169,12 +169,13 @@ describe('guide sources', () => {
   });
 
   it('count as far as they go when there is no better one', async () => {
-    const { folder, forceFetchEpg, titlesOf } = await startHost();
+    const { folder, events, forceFetchEpg, titlesOf } = await startHost();
     const source = join(folder, 'guide.xml');
     const write = (title: string, length?: number) =>
       writeFileSync(source, testGuide({ title }).slice(0, length));
     write('Without its last tag', -'</tv>'.length);
     expect(await forceFetchEpg(source, trustNobody)).toEqual({ success: true });
+    expect(events.at(-1)).toMatchObject({ status: 'complete', stats: { isCut: true } });
     write('Again without', -'</tv>'.length);
     expect(await forceFetchEpg(source, trustNobody)).toEqual({ success: true });
     write('Cut in the middle', 9000);

@@ -5,6 +5,8 @@ import type { XmltvChannel, XmltvProgram, XmltvReceiver } from './xmltv-reader.t
 export interface GuideStats {
   totalChannels: number;
   totalPrograms: number;
+  /** It broke off: this much has come. */
+  isCut?: boolean;
 }
 
 /** As many rows are stored at once. With each time, much of the index is written anew. */

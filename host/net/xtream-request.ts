@@ -33,5 +33,8 @@ export async function requestXtream(
   if (isJson) return bytes;
   // So some servers answer what they don't know.
   if (bytes.length === 0) return Buffer.from('null');
-  throw new RequestFailure('unreadable', `${target.host} did not answer with valid data`);
+  const isPage = /^\s*<(?:!doctype|html)/i.test(Buffer.from(bytes.subarray(0, 256)).toString());
+  throw new RequestFailure('unreadable', `${target.host} did not answer with valid data`, {
+    ...(isPage && { code: 'provider-moved' }),
+  });
 }

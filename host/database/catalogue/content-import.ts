@@ -14,7 +14,7 @@ import { normalizeTitle } from '../../../common/text/title-forms.ts';
 import { normalizeTimestampMs } from '../../../common/timestamps.ts';
 import type { Database } from '../database.ts';
 import type { HostDatabaseOperations } from '../host-operations.ts';
-import { SUCCESS, inSteps } from '../operations.ts';
+import { inSteps } from '../operations.ts';
 import type { LongOperation, OperationsByThread } from '../operations.ts';
 import { playlistNumber } from '../sources/stored-record.ts';
 import { replaceCategories } from './categories.ts';
@@ -23,15 +23,6 @@ export const contentImportOperations = {
   write: {
     *dbSaveContent(database, playlistId, items, type) {
       return { success: true, count: yield* saveTitles(database, playlistId, items, type) };
-    },
-
-    dbClearXtreamImportCache(database, playlistId, type) {
-      // Of content that was not saved whole nothing is left.
-      database.run`
-        DELETE FROM categories WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId})
-          AND type = ${type} AND NOT EXISTS (
-            SELECT 1 FROM content WHERE content.playlist = categories.playlist AND content.type = categories.type)`;
-      return SUCCESS;
     },
   },
 } satisfies OperationsByThread<CatalogueOperations>;

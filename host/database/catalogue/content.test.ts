@@ -57,18 +57,6 @@ describe('the stored catalogue', () => {
       brand: 'Sky',
     });
   });
-
-  it('drops the categories of an unfinished import only', () => {
-    const library = newLibrary();
-    addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(1)], 'movies');
-    library.dbSaveCategories('a', [category(1)], 'series');
-    library.dbSaveContent('a', [film(1)], 'movie');
-    library.dbClearXtreamImportCache('a', 'movie');
-    library.dbClearXtreamImportCache('a', 'series');
-    expect(library.dbHasCategories('a', 'movies')).toBe(true);
-    expect(library.dbHasCategories('a', 'series')).toBe(false);
-  });
 });
 
 describe('marks on categories', () => {

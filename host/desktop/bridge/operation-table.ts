@@ -10,7 +10,6 @@ import type {
   WindowButtonOperations,
   WindowButtonPushes,
 } from '../../../common/bridge/shell-operations.ts';
-import type { TransferOperations, TransferPushes } from '../../../common/bridge/transfer-operations.ts';
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { libraryOperations } from '../../database/library-operations.ts';
 import { guideOperations } from '../../epg/guide-operations.ts';
@@ -21,7 +20,6 @@ import type { HostOperations } from './host-operation.ts';
 /** What this version does not have. Pages don't see it, and hide what needs it. */
 type LeftOut =
   | keyof EmbeddedMpvOperations
-  | keyof TransferOperations
   | keyof RemoteControlOperations
   | keyof SelfUpdateOperations
   | 'getAppUpdateReleaseNotes'
@@ -30,13 +28,8 @@ type LeftOut =
   | 'adjustZoomLevel'
   | 'setPlaybackKeepAwake';
 
-const PUSHES_LEFT_OUT: Record<
-  keyof (EmbeddedMpvPushes & TransferPushes & RemoteControlPushes & WindowButtonPushes),
-  true
-> = {
+const PUSHES_LEFT_OUT: Record<keyof (EmbeddedMpvPushes & RemoteControlPushes & WindowButtonPushes), true> = {
   onEmbeddedMpvSessionUpdate: true,
-  onDownloadsUpdate: true,
-  onRecordingsUpdate: true,
   onChannelChange: true,
   onRemoteControlCommand: true,
   onWindowStateChange: true,
@@ -49,7 +42,7 @@ export const FILE_PICKERS = { openEpgFileDialog: '.xml,.xmltv,.gz' } satisfies {
 
 /** What the threads of the database answer. */
 type Stored =
-  | Exclude<keyof LibraryOperations, 'dbCancelOperation'>
+  | Exclude<keyof LibraryOperations, 'dbCancelOperation' | 'dbDeleteAllPlaylists'>
   | keyof typeof guideOperations.read
   | keyof typeof guideOperations.write;
 
@@ -77,14 +70,14 @@ export function createOperationTable(
   const threads = [...Object.values(libraryOperations), ...Object.values(guideOperations)];
   const stored = new Set(threads.flatMap((thread) => Object.keys(thread)));
   return {
-    operations: [...own.keys(), ...stored],
+    operations: [...new Set([...own.keys(), ...stored])],
     pushes: PUSH_NAMES.filter((name) => !(name in PUSHES_LEFT_OUT)),
     pageGone,
     async call(operation, args) {
-      if (stored.has(operation)) return new FinishedJson(await database.call(operation, args));
       const run = own.get(operation);
-      if (!run) throw new Error(`There is no operation ${operation}`);
-      return run(...readArguments(args));
+      if (run) return run(...readArguments(args));
+      if (stored.has(operation)) return new FinishedJson(await database.call(operation, args));
+      throw new Error(`There is no operation ${operation}`);
     },
   };
 }

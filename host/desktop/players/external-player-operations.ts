@@ -7,7 +7,7 @@ import type { ExternalPlayer, PlayedStream, PlayerName } from './player-process.
 import type { PlayerSessions } from './player-sessions.ts';
 import { VlcProcess } from './vlc-process.ts';
 
-type Operations = Pick<ExternalPlayerOperations, 'openInMpv' | 'openInVlc' | 'closeExternalPlayerSession'>;
+type Operations = Omit<ExternalPlayerOperations, 'setMpvPlayerPath' | 'setVlcPlayerPath'>;
 
 export function externalPlayerOperations(
   settings: HostSettings,
@@ -36,6 +36,7 @@ export function externalPlayerOperations(
   return {
     openInMpv: openIn('mpv'),
     openInVlc: openIn('vlc'),
+    getExternalPlayerSessions: () => sessions.open,
     closeExternalPlayerSession: (id) => sessions.close(id),
   };
 }

@@ -10,6 +10,7 @@ import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vites
 import type { ExternalPlayerSession, PlaybackPosition } from '../../../common/players/player-records.ts';
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { MpvProcess } from './mpv-process.ts';
+import { WatchedStreams } from '../watched-streams.ts';
 import { PlayerSessions } from './player-sessions.ts';
 
 const film = readFileSync(new URL('../../../demo/media/film.mp4', import.meta.url));
@@ -32,8 +33,11 @@ const stored: PlaybackPosition[] = [];
 const database = {
   ask: async (_name: string, _playlist: string, position: PlaybackPosition) => void stored.push(position),
 } as unknown as DatabaseThreads;
-const sessions = new PlayerSessions(database, (name, event) =>
-  events.push(name === 'onExternalPlayerSessionUpdate' ? (event as ExternalPlayerSession).status : name),
+const sessions = new PlayerSessions(
+  database,
+  (name, event) =>
+    events.push(name === 'onExternalPlayerSessionUpdate' ? (event as ExternalPlayerSession).status : name),
+  new WatchedStreams(),
 );
 const lastPosition = async () => {
   await sessions.savePositions();

@@ -2,6 +2,7 @@ import type { ExternalPlayerSession, PlaybackPosition } from '../../../common/pl
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { hostLog } from '../../host-log.ts';
 import type { Push } from '../bridge/host-operation.ts';
+import type { WatchedStreams } from '../watched-streams.ts';
 import { REPLACED } from './player-process.ts';
 import type { ExternalPlayer, PlayedStream, PlayerName } from './player-process.ts';
 
@@ -21,11 +22,13 @@ interface Session {
 export class PlayerSessions {
   readonly #database: DatabaseThreads;
   readonly #push: Push;
+  readonly #watched: WatchedStreams;
   readonly #sessions = new Map<string, Session>();
 
-  constructor(database: DatabaseThreads, push: Push) {
+  constructor(database: DatabaseThreads, push: Push, watched: WatchedStreams) {
     this.#database = database;
     this.#push = push;
+    this.#watched = watched;
   }
 
   /**
@@ -57,6 +60,7 @@ export class PlayerSessions {
     const timer = setInterval(() => void this.#savePosition(session), SAVE_EVERY_MS);
     const end = async (error: string | undefined) => {
       clearInterval(timer);
+      this.#watched.end(record.id);
       await this.#savePosition(session);
       const canClose = error !== undefined && player.isRunning;
       this.#report(session, { status: error === undefined ? 'closed' : 'error', error, canClose });
@@ -64,6 +68,7 @@ export class PlayerSessions {
       over.resolve();
     };
     try {
+      await this.#watched.begin(record.id, stream.url);
       const { status, ended } = await player.play(stream, (seconds, duration) => {
         // Players begin at 0 before they jump to the start time.
         if (!contentInfo || seconds < 1) return;
@@ -88,6 +93,11 @@ export class PlayerSessions {
       if (isWanted) throw error;
       return session.record;
     }
+  }
+
+  /** The newest last. */
+  get open(): ExternalPlayerSession[] {
+    return [...this.#sessions.values()].map(({ record }) => record);
   }
 
   /** Null for one that has ended already. */

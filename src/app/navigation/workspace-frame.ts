@@ -34,3 +34,9 @@ export interface SourceImports {
 
 /** Given by the frame; inject it as optional. */
 export const SOURCE_IMPORTS = new InjectionToken<SourceImports>('SOURCE_IMPORTS');
+
+/** Told while something covers the player that is embedded in the window. Returns the function that ends it. */
+export const PLAYER_COVER = new InjectionToken<{ acquireExternalModalSurface(): () => void }>(
+  'PLAYER_COVER',
+  { factory: () => ({ acquireExternalModalSurface: () => () => undefined }) },
+);

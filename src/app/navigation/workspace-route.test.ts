@@ -14,7 +14,7 @@ describe('an address of the workspace', () => {
     ['/workspace/sources#top', 'sources', 'local-filter', 'sources'],
     ['/workspace/settings/general', 'settings', 'local-filter', 'settings'],
     ['/workspace/search?q=news', 'global-search', 'remote-search', 'none'],
-    ['/workspace/browse', 'unknown', 'none', 'none'],
+    ['/workspace/browse', 'browse', 'none', 'none'],
     ['/workspace/constructor', 'unknown', 'none', 'none'],
     ['/workspace/xtreams', 'unknown', 'none', 'none'],
     ['/workspace/downloads', 'downloads', 'local-filter', 'none'],

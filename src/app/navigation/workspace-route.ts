@@ -44,6 +44,7 @@ export interface WorkspaceRoute {
     | 'global-favorites'
     | 'global-recent'
     | 'global-search'
+    | 'browse'
     | 'downloads';
   /** The open source; null on pages that belong to none. */
   context: WorkspaceRouteContext | null;
@@ -73,6 +74,7 @@ const PAGES = new Map<string | undefined, [WorkspaceRoute['kind'], ...PageTools]
   ['settings', ['settings', 'local-filter', 'settings']],
   ['global-favorites', ['global-favorites', 'local-filter', 'none']],
   ['global-recent', ['global-recent', 'local-filter', 'none']],
+  ['browse', ['browse', ...NO_TOOLS]],
   ['search', ['global-search', 'remote-search', 'none']],
   ['downloads', ['downloads', 'local-filter', 'none']],
 ]);

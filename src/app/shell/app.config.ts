@@ -32,7 +32,7 @@ import {
 import { provideParentalLockDeleteCleanup } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
 import { PortalPlaybackPositionsService } from '~/library/positions/portal-playback-positions.service';
-import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import { PLAYER_COVER, WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { AccountStreams } from '~/player/external/account-streams.service';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
 import { PortalPlayerService } from '~/player/external/portal-player.service';
@@ -51,7 +51,6 @@ import { PlaylistGuideEffects } from '~/playlists/store/playlist-guide.effects';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { LazyStalkerConnectionEditorService } from '~/stalker/connection/lazy-stalker-connection-editor.service';
 import { provideXtreamDataSources } from '~/xtream/storage/provide-xtream-data-sources';
-import { PLAYER_COVER } from '~/workspace/player-cover';
 import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
 import { shouldEnableServiceWorker } from './start/service-worker-choice';

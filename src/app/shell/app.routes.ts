@@ -48,6 +48,10 @@ export const APP_ROUTES: Routes = [
       globalCollectionRoute('favorites'),
       globalCollectionRoute('recent'),
       {
+        path: 'browse',
+        loadComponent: () => import('~/collections/browse/browse.component').then((m) => m.BrowseComponent),
+      },
+      {
         path: 'search',
         data: { isGlobalSearch: true },
         canActivate: [desktopOnlyGuard],

@@ -1,5 +1,6 @@
 import type { Route, Routes } from '@angular/router';
 import { CategoryContentViewComponent } from '~/portal/category/category-content-view.component';
+import { provideXtreamTitles } from './discover/xtream-titles';
 import { xtreamCategoryLockGuard } from './opening/category-lock.guard';
 import { XtreamContentGateComponent } from './opening/xtream-content-gate.component';
 import { openXtreamSource } from './opening/xtream-source-opener.service';
@@ -49,6 +50,18 @@ export function createXtreamRoutes(): Routes {
               path: 'recently-added',
               loadComponent: () =>
                 import('./recently-added/recently-added.component').then((m) => m.RecentlyAddedComponent),
+            },
+            {
+              path: 'discover',
+              providers: [provideXtreamTitles()],
+              loadComponent: () =>
+                import('~/portal/discover/discover-view.component').then((m) => m.DiscoverViewComponent),
+            },
+            {
+              path: 'actor/:personId',
+              providers: [provideXtreamTitles()],
+              loadComponent: () =>
+                import('~/portal/discover/actor-view.component').then((m) => m.ActorViewComponent),
             },
           ],
         },

@@ -35,7 +35,7 @@ export class CollectionArchive {
       if (channel.channel) return this.addressInList(channel, program);
       const past = await this.describe(channel, program);
       return past && this.pastPrograms.findBesidePlayer(past);
-    });
+    }, channel.item.playlistId);
   }
 
   private addressInList({ channel }: Channel, program: EpgProgram): string | null {

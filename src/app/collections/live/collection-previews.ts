@@ -10,7 +10,7 @@ import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { PacedQueue } from '~/core/paced-queue';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { clockSignal } from '~/core/timing/clock-signal';
-import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { type CurrentPrograms, StreamResolver } from '../resolver/stream-resolver.service';
 
 /** Scrolling through a long list asks for nothing until it rests. */
@@ -38,13 +38,8 @@ export class CollectionPreviews {
   private readonly wanted = computed(
     () => new Map(this.lists().flatMap((items) => items().map((item) => [item.uid, item]))),
   );
-  private readonly queue = new PacedQueue<string>(
-    (uid) => this.wanted().has(uid),
-    async (uid) => {
-      const item = this.wanted().get(uid);
-      if (item) this.keep(new Map([[uid, await this.resolver.loadPortalProgram(item)]]));
-    },
-  );
+  /** One for each source: a portal that doesn't answer holds up no other. */
+  private readonly queues = new Map<string, PacedQueue<string>>();
 
   constructor() {
     if (!this.areSupported) return;
@@ -58,7 +53,7 @@ export class CollectionPreviews {
       .subscribe(() => void this.load());
     inject(DestroyRef).onDestroy(() => {
       this.loads.start();
-      this.queue.clear();
+      for (const queue of this.queues.values()) queue.clear();
     });
   }
 
@@ -92,7 +87,25 @@ export class CollectionPreviews {
     this.keep(new Map([...imported].filter(([, program]) => program !== null)));
     // What portals have said is kept until it is over.
     const missing = items.filter((item) => this.resolver.hasPortalGuide(item) && !this.programOf(item));
-    this.queue.replace(missing.map(({ uid }) => uid));
+    for (const queue of this.queues.values()) queue.replace([]);
+    for (const [playlistId, channels] of itemsBySource(missing))
+      this.queueOf(playlistId).replace(channels.map(({ uid }) => uid));
+  }
+
+  private queueOf(playlistId: string): PacedQueue<string> {
+    const queue = this.queues.get(playlistId) ?? this.createQueue();
+    this.queues.set(playlistId, queue);
+    return queue;
+  }
+
+  private createQueue(): PacedQueue<string> {
+    return new PacedQueue<string>(
+      (uid) => this.wanted().has(uid),
+      async (uid) => {
+        const item = this.wanted().get(uid);
+        if (item) this.keep(new Map([[uid, await this.resolver.loadPortalProgram(item)]]));
+      },
+    );
   }
 
   private keep(programs: CurrentPrograms): void {

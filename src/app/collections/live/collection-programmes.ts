@@ -11,7 +11,7 @@ import { channelDisplayName } from '~/core/text/channel-name';
 import { clockSignal } from '~/core/timing/clock-signal';
 import { EpgProgressService } from '~/epg/imports/epg-progress.service';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
-import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
+import type { EpgEmptyReason, EpgProgramActivation } from '~/epg/panel/epg-panel';
 import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
 import { readCatchupNowParam } from '~/playlists/channels/channel-catchup';
@@ -54,6 +54,12 @@ export class CollectionProgrammes {
     return buildEpgTimelineSegments(this.programs(), this.live.program(), end);
   });
 
+  private readonly emptyReason = computed((): EpgEmptyReason => {
+    const item = this.live.item();
+    if (!item || this.programs().length > 0) return 'none';
+    if (item.sourceType !== 'm3u') return 'provider-no-epg';
+    return this.resolver.hasGuideSources(item) ? 'none' : 'm3u-needs-setup';
+  });
   readonly guide = computed<LiveGuide>(() => {
     const [item, channel] = [this.live.item(), this.live.m3uChannel()];
     const archiveDays = item && archiveDaysOf(item, channel);
@@ -61,7 +67,7 @@ export class CollectionProgrammes {
       channelName: this.channelName(),
       channelLogo: channel?.tvg.logo.trim() || item?.logo || '',
       programs: this.programs(),
-      emptyReason: 'none',
+      emptyReason: this.emptyReason(),
       loading: this.isLoading(),
       activeProgram: this.live.program(),
       summary: this.playing(),

@@ -61,8 +61,8 @@ export class GlobalFavoritesListComponent {
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
   private readonly pointer = viewChild(PointerMenuDirective);
 
-  readonly channels = input.required<readonly UnifiedCollectionItem[]>();
-  readonly mode = input.required<CollectionLoadRequest['mode']>();
+  readonly channels = input<readonly UnifiedCollectionItem[]>([]);
+  readonly mode = input<CollectionLoadRequest['mode']>('favorites');
   readonly searchTerm = input('');
   /** Of favourites alone: a history keeps its order. */
   readonly sortMode = input<FavoritesSortMode>(DEFAULT_FAVORITES_SORT_MODE);

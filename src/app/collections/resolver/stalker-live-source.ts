@@ -16,6 +16,7 @@ import { hasStalkerLinkFlags, type StalkerLinkFlags } from '~/stalker/protocol/s
 import { resolveStalkerLink } from '~/stalker/protocol/stalker-links';
 import { sendStalkerPortalRequest, type StalkerRequestDeps } from '~/stalker/protocol/stalker-request';
 import { isOffOriginStalkerStream, stalkerStreamRequest } from '~/stalker/protocol/stalker-stream-headers';
+import type { StalkerRequestOptions } from '~/stalker/session/stalker-request-client';
 import { StalkerSession } from '~/stalker/session/stalker-session';
 import type { LiveItemDetail, PortalLiveSource } from './live-source';
 
@@ -61,7 +62,7 @@ export class StalkerLiveSource implements PortalLiveSource {
   }
 
   nextPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]> {
-    return this.askForPrograms(item, playlist, NEXT_PROGRAMS);
+    return this.askForPrograms(item, playlist, NEXT_PROGRAMS, { background: true });
   }
 
   allPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]> {
@@ -72,12 +73,13 @@ export class StalkerLiveSource implements PortalLiveSource {
     item: UnifiedCollectionItem,
     playlist: PlaylistMeta,
     count: number,
+    options?: StalkerRequestOptions,
   ): Promise<EpgProgram[]> {
     const id = channelIdOf(item);
     if (!id) return [];
     const size = epgFetchCountForOffset(this.settings.resolvedEpgOffsetMinutes(), count);
     const params = { action: 'get_short_epg', type: 'itv', ch_id: id, size: String(size) };
-    return readShortEpg(await sendStalkerPortalRequest(this.deps, playlist, params), id);
+    return readShortEpg(await sendStalkerPortalRequest(this.deps, playlist, params, options), id);
   }
 
   /** Only the portal itself gets it. */

@@ -2,6 +2,7 @@ import { computed, inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
+import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { createConcurrencyLimit } from '~/core/async/concurrency-limit';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
@@ -60,11 +61,15 @@ export class StreamResolver {
    */
   async loadEpgForItems(items: readonly UnifiedCollectionItem[]): Promise<CurrentPrograms> {
     const programs = await this.loadImportedPrograms(items);
-    const limit = createConcurrencyLimit(MOST_REQUESTS);
     const missing = items.filter((item) => programs.get(item.uid) === null && this.hasPortalGuide(item));
-    await Promise.all(
-      missing.map((item) => limit(async () => programs.set(item.uid, await this.loadPortalProgram(item)))),
-    );
+    const lookUps = itemsBySource(missing).flatMap(([, channels]) => {
+      // Of its own, so that a portal that doesn't answer holds up no other.
+      const limit = createConcurrencyLimit(MOST_REQUESTS);
+      return channels.map((item) =>
+        limit(async () => programs.set(item.uid, await this.loadPortalProgram(item))),
+      );
+    });
+    await Promise.all(lookUps);
     return programs;
   }
 
@@ -78,6 +83,12 @@ export class StreamResolver {
       ...lists.map(([playlistId, items]) => this.lookUp(items, this.listedById().get(playlistId)?.epgUrls)),
     ]);
     return new Map(parts.flat());
+  }
+
+  /** Whether there are guides that may know the channels of a list. Reads signals. */
+  hasGuideSources({ playlistId }: UnifiedCollectionItem): boolean {
+    const own = this.listedById().get(playlistId)?.epgUrls ?? [];
+    return uniqueTrimmed([...own, ...this.settings.epgUrl()]).length > 0;
   }
 
   /** Whether a portal may know more than the imported guides. */

@@ -31,7 +31,7 @@ describe('without an answer from the host', () => {
 
   it.each<[string, () => Promise<unknown>]>([
     ['getXtreamContent', () => database.getXtreamContent('list', 'live')],
-    ['saveXtreamCategories', () => database.saveXtreamCategories('list', [], 'live')],
+    ['hasXtreamCategories', () => database.hasXtreamCategories('list', 'live')],
   ])('%s rejects', async (_, ask) => {
     await expect(ask()).rejects.toThrow('no desktop database');
     host(failing);
@@ -71,23 +71,23 @@ describe('a long operation', () => {
   };
 
   it('reports its own progress until it ends', async () => {
-    const dbSaveContent = async (...[, , , operationId]: string[]): Promise<object> => {
+    const dbDeletePlaylist = async (_id: string, operationId: string): Promise<object> => {
       report({ operationId, status: 'progress', increment: 500 });
       report({ operationId: 'other', status: 'progress', increment: 7 });
       report({ operationId, status: 'completed' });
-      return { success: true, count: 600 };
+      return { success: true };
     };
-    host({ onDbOperationEvent, dbSaveContent });
-    const onProgress = vi.fn();
-    expect(await database.saveXtreamContent('list', [], 'movie', onProgress)).toBe(600);
-    expect(onProgress.mock.calls).toEqual([[500]]);
+    host({ onDbOperationEvent, dbDeletePlaylist });
+    const onEvent = vi.fn<(event: DbOperationEvent) => void>();
+    expect(await database.deletePlaylist('list', { onEvent })).toBe(true);
+    expect(onEvent.mock.calls.map(([{ status }]) => status)).toEqual(['progress', 'completed']);
     expect(listeners.size).toBe(0);
   });
 
   it('rejects when it is cancelled, which is no failure to log', async () => {
     const cancelled = (): Promise<never> => Promise.reject(aborted);
-    host({ onDbOperationEvent, dbSaveContent: cancelled, dbDeletePlaylist: cancelled });
-    await expect(database.saveXtreamContent('list', [], 'movie')).rejects.toBe(aborted);
+    host({ onDbOperationEvent, dbRestoreXtreamUserData: cancelled, dbDeletePlaylist: cancelled });
+    await expect(database.restoreXtreamUserData('list', [], [])).rejects.toBe(aborted);
     expect(await database.deletePlaylist('list')).toBe(false);
     expect(log).not.toHaveBeenCalled();
     expect(listeners.size).toBe(0);

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import type { OpResult } from '~common/bridge/bridge-records';
 import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import type { LibraryOperations } from '~common/bridge/library-operations';
-import { createOperationId, xtreamImportStatusKey } from '~common/identifiers';
+import { xtreamImportStatusKey } from '~common/identifiers';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
   CategoryType,
@@ -10,7 +10,6 @@ import type {
   GlobalSearchResult,
   ParkedItem,
   ResultPage,
-  XtreamCategory,
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
@@ -115,16 +114,6 @@ export class DatabaseService {
   }
 
   /** Both lists of marks hold the provider's category ids. */
-  async saveXtreamCategories(
-    playlistId: string,
-    categories: XtreamCategory[],
-    type: CategoryType,
-    hiddenIds?: number[],
-    lockedIds?: number[],
-  ): Promise<void> {
-    await this.ask('dbSaveCategories', [playlistId, categories, type, hiddenIds, lockedIds]);
-  }
-
   updateCategoryVisibility(rowIds: number[], hidden: boolean): Promise<boolean> {
     return this.succeeds(
       'dbUpdateCategoryVisibility',
@@ -141,28 +130,6 @@ export class DatabaseService {
 
   getXtreamContent(playlistId: string, type: ContentType): Promise<XtreamContentRow[]> {
     return this.ask('dbGetContent', [playlistId, type]);
-  }
-
-  /** Answers the number of items stored; `onProgress` gets the number stored since its last call. */
-  saveXtreamContent(
-    playlistId: string,
-    items: object[],
-    type: ContentType,
-    onProgress?: (increment: number) => void,
-    { operationId = createOperationId('db-save-content'), onEvent }: DatabaseOperationOptions = {},
-  ): Promise<number> {
-    const options: DatabaseOperationOptions = {
-      operationId,
-      onEvent: (event) => {
-        if (event.status === 'progress') onProgress?.(event.increment ?? 0);
-        onEvent?.(event);
-      },
-    };
-    const save = runDatabaseOperation(options, async () => {
-      const { count } = await this.ask('dbSaveContent', [playlistId, items, type, operationId]);
-      return count;
-    });
-    return this.logFailure('Error saving Xtream content:', save);
   }
 
   searchXtreamContent(
@@ -229,15 +196,6 @@ export class DatabaseService {
   ): Promise<void> {
     await runDatabaseOperation(options, (operationId) =>
       this.ask('dbRestoreXtreamUserData', [playlistId, favorites, recentlyViewed, operationId]),
-    );
-  }
-
-  /** Drops what an unfinished import left. */
-  clearXtreamImportCache(playlistId: string, type: ContentType): Promise<boolean> {
-    return this.succeeds(
-      'dbClearXtreamImportCache',
-      [playlistId, type],
-      'Error clearing Xtream import cache:',
     );
   }
 

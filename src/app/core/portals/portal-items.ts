@@ -46,7 +46,13 @@ export function isM3uSearchResult(row: GlobalSearchResult): row is M3uSearchResu
 
 /** Some portals file series among the films, with the numbers of their episodes. */
 export function isSeriesItem({ is_series, series }: PortalItem): boolean {
-  return isTruthyFlag(is_series) || (Array.isArray(series) && series.length > 0);
+  return isTruthyFlag(is_series) || readEpisodeNumbers(series).length > 0;
+}
+
+/** Portals send them as a list, as an object, or as "1,2,3". */
+export function readEpisodeNumbers(series: unknown): number[] {
+  const given = typeof series === 'string' ? series.split(',') : Object.values(series ?? {});
+  return given.map((number) => Number(toTrimmedString(number))).filter((number) => number > 0);
 }
 
 export function isStalkerRadioItem(item: PortalItem): boolean {

@@ -1,7 +1,7 @@
-import { Clipboard } from '@angular/cdk/clipboard';
 import { inject, Injectable } from '@angular/core';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
 
 /** Gives the address of a past programme; it may have to ask the provider first. */
 export type ArchiveUrlSource = () => string | null | undefined | Promise<string | null | undefined>;
@@ -9,12 +9,12 @@ export type ArchiveUrlSource = () => string | null | undefined | Promise<string 
 /** Copies the address of a past programme, and says whether that worked. */
 @Injectable({ providedIn: 'root' })
 export class ArchiveCopyService {
-  private readonly clipboard = inject(Clipboard);
+  private readonly copies = inject(StreamAddressCopies);
   private readonly notices = inject(NoticesService);
   private readonly requests = createLatestRequestTracker();
 
   /** Of several requests on their way only the newest copies and reports. */
-  async copy(getUrl: ArchiveUrlSource): Promise<void> {
+  async copy(getUrl: ArchiveUrlSource, playlistId: string | null | undefined): Promise<void> {
     const request = this.requests.start();
     let url: string | null | undefined;
     try {
@@ -23,9 +23,9 @@ export class ArchiveCopyService {
       // The notice below says it.
     }
     if (!this.requests.isLatest(request)) return;
-    const isCopied = isWebAddress(url) && this.clipboard.copy(url);
-    const outcome = isCopied ? 'ARCHIVE_URL_COPIED' : 'ARCHIVE_URL_FAILED';
-    this.notices.show(`EPG.PROGRAM_DIALOG.${outcome}`, { duration: 4000 });
+    const outcome = isWebAddress(url) ? await this.copies.copy(url, playlistId ?? undefined) : 'failed';
+    if (outcome !== 'refused')
+      this.notices.show(`EPG.PROGRAM_DIALOG.ARCHIVE_URL_${outcome.toUpperCase()}`, { duration: 4000 });
   }
 }
 

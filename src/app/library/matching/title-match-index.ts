@@ -88,6 +88,15 @@ export function buildStreamTitleIndex(streams: Iterable<CatalogueStream>): Strea
   return { exact, base };
 }
 
+/** The same of those streams alone that may have one of these names, which takes a fraction of the time. */
+export function indexStreamsNamed(
+  titles: readonly string[],
+  streams: readonly CatalogueStream[],
+): StreamTitleIndex {
+  const mayBeNamed = createTitleSieve(titles);
+  return buildStreamTitleIndex(streams.filter((stream) => mayBeNamed(titleOf(stream))));
+}
+
 export function findStreamByTitle(
   index: StreamTitleIndex,
   title: string,
@@ -117,8 +126,8 @@ export function matchRecommendationsToStreams(
   streams: readonly CatalogueStream[],
   { excludeId, limit = 12 }: { excludeId?: number | null; limit?: number } = {},
 ): RecommendedStream[] {
-  const mayBeNamed = createTitleSieve(recommendations.map(({ title }) => title));
-  const index = buildStreamTitleIndex(streams.filter((stream) => mayBeNamed(titleOf(stream))));
+  const titles = recommendations.map(({ title }) => title);
+  const index = indexStreamsNamed(titles, streams);
   const found = new Map<number, RecommendedStream>();
   for (const { title, year, posterUrl } of recommendations) {
     const stream = findStreamByTitle(index, title, year);

@@ -36,6 +36,7 @@ it.each<[ContentPlace, boolean]>([
   [{ source: 'xtream', playlistId: 'a', type: 'movie', providerCategoryId: '7' }, true],
   [{ source: 'xtream', playlistId: 'a', type: 'live', providerCategoryId: 7 }, false],
   [{ source: 'xtream', playlistId: 'a', type: 'movie' }, false],
+  [{ source: 'xtream', playlistId: 'a', type: 'movie', providerCategoryId: 1, moreCategoryIds: [7] }, true],
   [stalker({ category_id: 5 }), true],
   [stalker({ category_id: 5, is_series: 1 }), true],
   [stalker({ category_id: '6' }), false],

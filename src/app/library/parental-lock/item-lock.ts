@@ -31,7 +31,8 @@ export function isLockedLibraryItem(lock: Lock, place: ContentPlace): boolean {
         : lock.isM3uGroupLocked(playlistId, place.groupTitle);
     case 'xtream': {
       const type = xtreamLockCategoryType(place.type === 'movie' ? 'vod' : place.type);
-      return type !== null && lock.isXtreamCategoryLocked(playlistId, type, place.providerCategoryId);
+      const categoryIds = [place.providerCategoryId, ...(place.moreCategoryIds ?? [])];
+      return type !== null && categoryIds.some((id) => lock.isXtreamCategoryLocked(playlistId, type, id));
     }
     case 'stalker':
       return place.types.some((type) =>

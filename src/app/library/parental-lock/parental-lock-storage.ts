@@ -4,7 +4,7 @@ import type { AppSettings } from '~common/settings/app-settings';
 import { SETTINGS_KEY } from '~/core/settings/settings-record-storage';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
 import { isNewerLockMap, NO_LOCKS, readLockMap } from './lock-map';
-import { type PinRecord, readPinRecord } from './pin/pin-hash';
+import { isNewerPinRecord, type PinRecord, readPinRecord } from './pin/pin-hash';
 
 const PIN_KEY = 'parental-lock-pin';
 const LOCKS_KEY = 'parental-lock-map';
@@ -14,13 +14,11 @@ const LOCKS_KEY = 'parental-lock-map';
 export class ParentalLockStorage {
   private readonly database = inject(BROWSER_DATABASE);
 
-  /** Null when there is no PIN. */
+  /** Null when there is no PIN, or a record that none could be checked against. */
   async readPin(): Promise<PinRecord | null> {
     const value: unknown = await this.database.read(['values'], ({ store }) => store.get(PIN_KEY));
-    if (value === undefined) return null;
-    const record = readPinRecord(value);
-    if (!record) throw new Error('The stored PIN has an unknown form');
-    return record;
+    if (isNewerPinRecord(value)) throw new Error('The stored PIN belongs to a newer version of the program');
+    return readPinRecord(value);
   }
 
   /**

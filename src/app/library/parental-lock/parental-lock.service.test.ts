@@ -211,9 +211,18 @@ describe('with something unreadable', () => {
     expect(await lock.disable()).toBe(true);
   });
 
-  it('lets no PIN in when its record is damaged', async () => {
+  it('says that a PIN is lost whose record is damaged', async () => {
     await openLockedPage();
     await store('parental-lock-pin', { version: 1, salt: '', iterations: 1, hash: '' });
+    const lock = openPage();
+    expect([await lock.requestUnlock(), lock.active()]).toEqual([false, true]);
+    expect(prompt.reportLostPin).toHaveBeenCalled();
+    expect(await lock.setupPin()).toBe(true);
+  });
+
+  it('lets no PIN in when its record is that of a newer version', async () => {
+    await openLockedPage();
+    await store('parental-lock-pin', { version: 2 });
     const lock = openPage();
     expect([await lock.requestUnlock(), await lock.disable(), await lock.setupPin()]).toEqual([
       false,

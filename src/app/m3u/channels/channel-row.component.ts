@@ -5,7 +5,7 @@ import type { M3uChannel } from '~common/playlists/playlist';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { ChannelActions, FavoritesActions } from '~/playlists/store/playlist.actions';
-import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
+import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelListPreviews } from './channel-list-previews';
 
@@ -21,7 +21,7 @@ import { ChannelListPreviews } from './channel-list-previews';
       [showEpg]="previews.shouldShowEpg()"
       [epgProgram]="program()"
       [progressPercentage]="previews.progressOf(program())"
-      [selected]="activeChannel()?.url === channel().url"
+      [selected]="isActive()"
       [isDraggable]="isDraggable()"
       [showFavoriteButton]="!isHistory()"
       [isFavorite]="isFavorite()"
@@ -42,12 +42,13 @@ export class ChannelRowComponent {
   private readonly store = inject(Store);
   protected readonly previews = inject(ChannelListPreviews);
   protected readonly openOnDoubleClick = inject(SettingsStore).openStreamOnDoubleClick;
-  protected readonly activeChannel = this.store.selectSignal(selectActiveChannel);
   private readonly favorites = this.store.selectSignal(selectActivePlaylistFavorites);
 
   readonly channel = input.required<M3uChannel>();
   /** The place in the list as it is shown, from 1. */
   readonly number = input.required<number>();
+  /** Whether it is the one that is watched. */
+  readonly isActive = input(false);
   readonly isDraggable = input(false);
   /** Whether the channel can be removed from the list instead of being made a favourite. */
   readonly isHistory = input(false);

@@ -26,6 +26,7 @@ const PART_LENGTH = 100;
         *cdkVirtualFor="let channel of channels(); let index = index; trackBy: idOf"
         [channel]="channel"
         [number]="index + 1"
+        [isActive]="channel.id === shownActiveId()"
         [isHistory]="isHistory()"
         (removeRequested)="removeRequested.emit(channel)"
         (menuRequested)="menu.open($event, channel)"
@@ -62,13 +63,20 @@ export class ChannelRowsComponent {
   /** The height of a row. */
   protected readonly itemSize = computed(() => (this.previews.shouldShowEpg() ? 68 : 52));
 
+  /** Entries may share an address; one that was watched before its list was read again may have another id. */
+  private readonly activeIndex = computed(() => {
+    const index = this.channels().findIndex(({ id }) => id === this.activeId());
+    return index >= 0 ? index : this.channels().findIndex(({ url }) => url === this.activeChannel()?.url);
+  });
+  protected readonly shownActiveId = computed(() => this.channels()[this.activeIndex()]?.id);
+
   private readonly scroller = new ChannelScroller({
     viewport: this.viewport,
     itemSize: this.itemSize,
     listKey: this.listKey,
     isSearched: () => this.searchTerm() !== '',
     activeId: this.activeId,
-    findActive: () => this.activeIndex(),
+    findActive: this.activeIndex,
   });
   private readonly part = computed(() => Math.floor(this.scroller.drawnRows().start / PART_LENGTH));
   /** The guide is asked about the part of the list that is in sight, and those around it. */
@@ -82,11 +90,5 @@ export class ChannelRowsComponent {
 
   protected idOf(_index: number, { id }: M3uChannel): string {
     return id;
-  }
-
-  /** Entries may share an address; one that was watched before its list was read again may have another id. */
-  private activeIndex(): number {
-    const index = this.channels().findIndex(({ id }) => id === this.activeId());
-    return index >= 0 ? index : this.channels().findIndex(({ url }) => url === this.activeChannel()?.url);
   }
 }

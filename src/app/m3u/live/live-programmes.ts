@@ -135,7 +135,7 @@ export class M3uLiveProgrammes {
   activate({ program, type }: EpgProgramActivation): void {
     const [channel, offset] = [this.live.channel(), this.settings.resolvedEpgOffsetMinutes()];
     if (type === 'copy-catchup-url')
-      void this.archiveCopy.copy(() => buildCatchupUrl(channel, program, offset));
+      void this.archiveCopy.copy(() => buildCatchupUrl(channel, program, offset), this.live.playlistId());
     else if (type === 'timeshift') this.store.dispatch(EpgActions.setActiveEpgProgram({ program }));
   }
 

@@ -54,6 +54,19 @@ it.each([
   expect([end.mock.calls.length, close.mock.calls.length]).toEqual(isEnded ? [1, 1] : [0, 0]);
 });
 
+it('tries out no stream that could disturb another one, and believes no refusal right after one', async () => {
+  const ask = vi.fn(async () => ({ status: 403 }));
+  report(session('window'));
+  expect(await streams.tryOut(url(2), ask)).toBeUndefined();
+  expect(ask).not.toHaveBeenCalled();
+  expect(await streams.tryOut(url(2, 'bob'), ask)).toEqual({ status: 403 });
+  await close('window');
+  TestBed.tick();
+  expect(await streams.tryOut(url(2), ask)).toBeUndefined();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await streams.tryOut(url(2), ask)).toEqual({ status: 403 });
+});
+
 it('opens a window again until the server has forgotten the stream before, under one card', async () => {
   const { activeSession } = TestBed.inject(ExternalPlaybackService);
   report(session('first'));

@@ -63,6 +63,21 @@ export class AccountStreams {
     return Date.now() - end < LONGEST_COUNT_MS;
   }
 
+  /**
+   * Lets the server be asked about a stream. Undefined when that would disturb what plays, or when the server may only
+   * refuse because of the stream before.
+   */
+  async tryOut<Answer extends { status: number }>(
+    streamUrl: string,
+    ask: () => Promise<Answer>,
+  ): Promise<Answer | undefined> {
+    if (this.streamsLike(streamUrl).length > 0) return undefined;
+    const isStillCounted = this.isStillCounted(streamUrl);
+    const answer = await ask();
+    this.noteEnd(streamUrl);
+    return isStillCounted && answer.status >= 400 ? undefined : answer;
+  }
+
   /** Opens a stream in mpv or VLC; again and again as long as the server still counts the one before. */
   async openWindow(
     player: ExternalPlayerSession['player'],
@@ -95,12 +110,16 @@ export class AccountStreams {
     streamUrl: string,
     endWindow: (session: ExternalPlayerSession) => Promise<void>,
   ): Promise<void> {
+    const others = this.streamsLike(streamUrl);
+    for (const stream of others) if ('end' in stream) stream.end();
+    await Promise.allSettled(others.flatMap((stream) => ('end' in stream ? [] : [endWindow(stream)])));
+  }
+
+  /** What plays from the same account, if that allows one stream alone. */
+  private streamsLike(streamUrl: string): (InlineStream | ExternalPlayerSession)[] {
     const account = this.accounts.accountOf(streamUrl);
-    if (!account) return;
-    const isSame = (other: { streamUrl: string }): boolean =>
-      this.accounts.accountOf(other.streamUrl) === account;
-    for (const stream of [...this.inline].filter(isSame)) stream.end();
-    await Promise.allSettled(this.windows.runningSessions().filter(isSame).map(endWindow));
+    const all = [...this.inline, ...this.windows.runningSessions()];
+    return account ? all.filter((other) => this.accounts.accountOf(other.streamUrl) === account) : [];
   }
 
   private noteEnd(streamUrl: string): void {

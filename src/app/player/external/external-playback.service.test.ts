@@ -42,6 +42,15 @@ it.each<[string, ExternalPlayerSession, string | undefined]>([
   expect(playback.activeSession()?.id).toBe(visible ?? 'a');
 });
 
+it('takes over the windows that were open before the page was loaded anew', async () => {
+  Object.assign(page.tivoxDesktop ?? {}, {
+    getExternalPlayerSessions: async () => [session('old'), session('new'), session('known')],
+  });
+  playback = new ExternalPlaybackService();
+  report(session('known', { status: 'closed' }));
+  await vi.waitFor(() => expect(playback.runningSessions().map(({ id }) => id)).toEqual(['new', 'old']));
+});
+
 describe('closing', () => {
   it('ends an earlier window that is still open, and leaves the card as it is', async () => {
     closeExternalPlayerSession.mockResolvedValue(null);

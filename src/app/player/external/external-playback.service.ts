@@ -26,6 +26,20 @@ export class ExternalPlaybackService implements ExternalPlayback {
   constructor() {
     // Lives as long as the page, as the subscription does.
     desktopBridge()?.onExternalPlayerSessionUpdate?.((session) => this.follow(session));
+    void this.takeOver();
+  }
+
+  /** The windows that were opened before the page was loaded anew. */
+  private async takeOver(): Promise<void> {
+    const open =
+      (await desktopBridge()
+        ?.getExternalPlayerSessions?.()
+        .catch(() => undefined)) ?? [];
+    // The newest is the one to show.
+    for (const session of open.reverse()) {
+      const isKnown = this.session()?.id === session.id || this.running().has(session.id);
+      if (!isKnown) this.follow(session);
+    }
   }
 
   dismissActiveSession(): void {

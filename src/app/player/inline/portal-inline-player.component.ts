@@ -1,4 +1,3 @@
-import { Clipboard } from '@angular/cdk/clipboard';
 import {
   Component,
   computed,
@@ -23,6 +22,7 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { type ElementSize, observeElementSize } from '~/core/dom/element-size';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
+import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { PlayerTimeUpdate, PlayerUpNextItem, SeriesNavigationState } from '../controller/hosted-player';
 import type { PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
@@ -117,7 +117,7 @@ export class PortalInlinePlayerComponent {
   readonly sourcesAutoFailoverToggled = output<boolean>();
 
   private readonly settings = inject(SettingsStore);
-  private readonly clipboard = inject(Clipboard);
+  private readonly copies = inject(StreamAddressCopies);
   private readonly notices = inject(NoticesService);
   private readonly frame = viewChild<ElementRef<HTMLElement>>('frame');
   private readonly frameSize = signal<ElementSize | null>(null);
@@ -190,8 +190,10 @@ export class PortalInlinePlayerComponent {
     else this.nextEpisodeRequested.emit();
   }
 
-  protected copyUrl(): void {
-    if (this.clipboard.copy(this.playback()?.streamUrl ?? '')) this.streamUrlCopied.emit();
-    else this.notices.show('PLAYBACK_DIAGNOSTICS.COPY_FAILED', { error: true });
+  protected async copyUrl(): Promise<void> {
+    const { streamUrl = '', place } = this.playback() ?? {};
+    const outcome = await this.copies.copy(streamUrl, place?.playlistId);
+    if (outcome === 'copied') this.streamUrlCopied.emit();
+    else if (outcome === 'failed') this.notices.show('PLAYBACK_DIAGNOSTICS.COPY_FAILED', { error: true });
   }
 }

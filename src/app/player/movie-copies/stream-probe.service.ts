@@ -1,7 +1,8 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
+import { AccountStreams } from '../external/account-streams.service';
 import { ProbeCache } from './vod-probe-cache.service';
 import type { StreamProbeResult } from './vod-source';
 
@@ -23,6 +24,7 @@ export function shouldRetryProbeWithGet(status: number): boolean {
 @Injectable({ providedIn: 'root' })
 export class StreamProbeService {
   private readonly logger = createLogger('StreamProbeService');
+  private readonly streams = inject(AccountStreams);
   private readonly cache = new ProbeCache(STREAM_PROBE_CACHE_TTL_MS);
   private readonly running = new Map<string, Promise<StreamProbeResult>>();
 
@@ -42,11 +44,13 @@ export class StreamProbeService {
   }
 
   private async ask(url: string, headers: StreamHeaders): Promise<StreamProbeResult> {
+    const askHost = (method: 'HEAD' | 'GET') => askDesktopHost('probeStreamUrl', url, method, headers);
     try {
-      let answer = await askDesktopHost('probeStreamUrl', url, 'HEAD', headers);
-      if (shouldRetryProbeWithGet(answer.status)) {
-        answer = await askDesktopHost('probeStreamUrl', url, 'GET', headers);
-      }
+      const answer = await this.streams.tryOut(url, async () => {
+        const first = await askHost('HEAD');
+        return shouldRetryProbeWithGet(first.status) ? askHost('GET') : first;
+      });
+      if (!answer) return { status: 'unknown' };
       const { status: httpStatus, latencyMs } = answer;
       const status = probeStatusFromHttp(httpStatus);
       return { status, httpStatus, latencyMs, probedAt: new Date().toISOString() };

@@ -31,11 +31,14 @@ export class DesktopStreamHeaders {
     this.streams.delete(player);
     if (streamUrl === undefined || [...this.streams.values()].includes(streamUrl)) return;
     askDesktopHost('setUserAgent', undefined, undefined, streamUrl).catch(() => undefined);
+    askDesktopHost('setStreamWatched', streamUrl, false).catch(() => undefined);
   }
 
   private async send({ streamUrl, headers, userAgent, referer }: ResolvedPlayback): Promise<void> {
     const cookie = findHeaderValue(headers, 'Cookie');
     const authorization = findHeaderValue(headers, 'Authorization');
+    // Downloads let go of an account that allows one connection.
+    await askDesktopHost('setStreamWatched', streamUrl, true).catch(() => undefined);
     try {
       await askDesktopHost(
         'setUserAgent',

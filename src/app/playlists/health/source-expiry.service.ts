@@ -72,11 +72,13 @@ export class SourceExpiryService {
     serverUrl = '',
     username = '',
     password = '',
+    userAgent,
   }: PlaylistMeta): Promise<Facts> {
     const { status, expiresAtSeconds } = await this.statuses.checkPortalStatusDetails(
       serverUrl,
       username,
       password,
+      { userAgent },
     );
     return status === 'unavailable' ? undefined : { expiresAtSeconds, reportedExpired: status === 'expired' };
   }

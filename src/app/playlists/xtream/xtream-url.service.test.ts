@@ -13,7 +13,8 @@ const ACCOUNT = {
 const KEY = 'xtream-catchup-variant:v4:a:formats:m3u8,ts';
 
 const appState = new Map<string, string>();
-const probe = vi.fn<(url: string) => Promise<{ status: number; isStream: boolean }>>();
+const probe =
+  vi.fn<(url: string) => Promise<{ status: number; isStream: boolean; longestSeconds?: number }>>();
 let urls: XtreamUrlService;
 beforeEach(() => {
   appState.clear();
@@ -43,6 +44,13 @@ it('finds once how a source wants to be asked for past programmes', async () => 
   expect(second).toBe(first);
   expect(probe).toHaveBeenCalledTimes(3);
   expect(appState.get(KEY)).toBe('rest:m3u8');
+});
+
+it('does not take a clip for a past programme', async () => {
+  probe.mockImplementation(async (url) => ({
+    ...{ status: 200, isStream: true, longestSeconds: url.endsWith('.m3u8') ? undefined : 30 },
+  }));
+  expect(await catchup()).toMatch(/\.m3u8$/);
 });
 
 it('tries again after a time without network', async () => {

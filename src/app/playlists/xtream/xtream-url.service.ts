@@ -104,7 +104,7 @@ export class XtreamUrlService {
     if (stored) return stored;
     for (const variant of catchupCandidates(allowedFormats(account))) {
       const url = buildPastProgramUrl(account, program, variant);
-      if (!url || !(await hasStream(url))) continue;
+      if (!url || !(await playsProgram(url, program, account.userAgent))) continue;
       await this.database.setAppState(key, variant);
       return variant;
     }
@@ -122,7 +122,10 @@ function variantKey(playlistId: string, account: XtreamCredentials): string {
   return `${XTREAM_CATCHUP_VARIANT_KEY_PREFIX}${playlistId}:formats:${formats || 'unknown'}`;
 }
 
-async function hasStream(url: string): Promise<boolean> {
-  const answer = await askDesktopHost('xtreamProbeUrl', url, 'GET').catch(() => undefined);
-  return answer?.isStream ?? false;
+/** Some servers play a short clip for the forms that they don't know. */
+async function playsProgram(url: string, { start, stop }: PastProgram, userAgent?: string): Promise<boolean> {
+  const answer = await askDesktopHost('xtreamProbeUrl', url, 'GET', userAgent).catch(() => undefined);
+  const { isStream = false, longestSeconds = Infinity } = answer ?? {};
+  const seconds = Math.min(stop, Date.now() / 1000) - start;
+  return isStream && longestSeconds > seconds / 4;
 }

@@ -10,9 +10,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
 import type { TmdbCredit } from '~common/title-metadata';
 import { observeElementSize } from '~/core/dom/element-size';
 import { PictureDirective } from '~/widgets/picture.directive';
+import type { DiscoverNavigator } from '../discover/discover-navigator';
 
 /**
  * Actors or directors in one line that scrolls sideways, for the facts of a detail page. Without people it shows the
@@ -23,19 +25,23 @@ import { PictureDirective } from '~/widgets/picture.directive';
   templateUrl: './person-strip.component.html',
   styleUrl: './person-strip.component.scss',
   host: { '[class.text]': 'people().length === 0', '[class.empty]': 'people().length === 0 && !text()' },
-  imports: [MatTooltip, PictureDirective],
+  imports: [MatTooltip, PictureDirective, RouterLink],
 })
 export class PersonStripComponent {
   /** Already translated. */
   readonly label = input.required<string>();
   readonly credits = input<readonly TmdbCredit[]>();
   readonly text = input<string | null>();
+  /** Leads to the people's own pages. */
+  readonly discover = input<DiscoverNavigator>();
 
   protected readonly people = computed(() =>
-    (this.credits() ?? []).map(({ name, character, profileUrl }) => ({
-      name,
-      picture: profileUrl,
-      description: character ? `${name} — ${character}` : name,
+    (this.credits() ?? []).map((credit) => ({
+      name: credit.name,
+      picture: credit.profileUrl,
+      description: credit.character ? `${credit.name} — ${credit.character}` : credit.name,
+      // Without an address it is no link.
+      link: this.discover()?.person(credit)?.link,
     })),
   );
   /** Whether there is more than the line has room for. */

@@ -10,6 +10,7 @@ import {
   DetailTagsDirective,
 } from '~/widgets/detail/detail-slots';
 import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
+import { createDiscoverNavigator, type DiscoverLinkContext } from '../discover/discover-navigator';
 import { PersonStripComponent } from './person-strip.component';
 import type { SimilarTitle } from './similar-titles.component';
 import { TitleExtrasComponent } from './title-extras.component';
@@ -18,6 +19,8 @@ import { TitleTagsComponent } from './title-tags.component';
 /** A film or series as its page shows it. What is missing takes no room. */
 export interface ShownTitle extends Partial<Omit<VodDetailsViewModel, 'title' | 'year'>> {
   title: string;
+  /** Where its tags and people lead to others. */
+  source?: Pick<DiscoverLinkContext, 'portal' | 'playlistId'>;
   year?: string | number | null;
   /** Of a series: the text for its production status. */
   statusKey?: string;
@@ -34,6 +37,8 @@ export interface TitleFact {
   /** Ids and the like. */
   monospace?: boolean;
 }
+
+const MEDIA_TYPES = { film: 'movie', series: 'tv' } as const;
 
 /**
  * The page of any film or series, without what plays it. The page around it gives its buttons as `appDetailActions`, a
@@ -74,4 +79,8 @@ export class TitleViewComponent {
   readonly reloadRequested = output();
 
   protected readonly actions = contentChild(DetailActionsDirective);
+  protected readonly discover = createDiscoverNavigator(() => {
+    const { source, tmdbMediaType } = this.shown();
+    return source ? { ...source, mediaType: tmdbMediaType ?? MEDIA_TYPES[this.kind()] } : null;
+  });
 }

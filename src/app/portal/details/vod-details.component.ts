@@ -73,7 +73,10 @@ export class VodDetailsComponent<Item extends VodDetailSource = VodDetailSource>
   readonly streamUrlCopied = output();
   readonly inlineExternalFallbackRequested = output<ExternalFallbackRequest>();
 
-  protected readonly view = computed(() => toVodDetailsViewModel(this.item()));
+  protected readonly view = computed(() => {
+    const { type: portal, playlistId } = this.item();
+    return { ...toVodDetailsViewModel(this.item()), source: { portal, playlistId } };
+  });
   protected readonly resumeSeconds = computed(() => (this.isWatched() ? null : this.playbackPosition()));
   protected readonly contentId = computed(() => vodDetailsContentId(this.item()) || null);
   protected readonly external = createExternalSessionButtonState({

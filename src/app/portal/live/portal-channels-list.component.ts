@@ -19,6 +19,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
 import { LIVE_CHANNELS_ID } from '~/navigation/live-panels/column-focus';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { channelHeading } from '~/widgets/channels/channel-heading';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelListSkeletonComponent } from '~/widgets/channels/channel-list-skeleton.component';
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
@@ -68,6 +69,7 @@ export class PortalChannelsListComponent {
   readonly playbackRequested = output<LiveChannel>();
 
   protected readonly mainId = LIVE_CHANNELS_ID;
+  protected readonly headingOf = channelHeading;
   protected readonly watchedId = computed(() => {
     const channel = this.source.watched.channel();
     return channel && this.rows.idOf(channel);

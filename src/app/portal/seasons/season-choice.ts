@@ -12,6 +12,8 @@ export interface SeasonChoiceInput<Episode> {
   positionOf: (episode: Episode) => PlaybackPosition | null | undefined;
   /** Whether the episodes of some seasons are not known yet. */
   hasUnloadedSeasons: boolean;
+  /** That of the episode seen last, whose season may not be loaded. */
+  lastSeasonNumber?: number | null;
   episodeCounts: ReadonlyMap<string, number>;
   watchedCounts: ReadonlyMap<string, number>;
 }
@@ -25,7 +27,7 @@ export function resolveAutoSeasonKey<Episode>(input: SeasonChoiceInput<Episode>)
   if (keys.length === 0) return undefined;
   const begun = playingSeasonKey || seasonLeftLast(input);
   if (begun) return begun;
-  if (hasUnloadedSeasons) return keys[0];
+  if (hasUnloadedSeasons) return keys.find((key) => Number(key) === input.lastSeasonNumber) ?? keys[0];
 
   const filled = keys.filter((key) => (episodeCounts.get(key) ?? 0) > 0);
   const isUnwatched = (key: string): boolean => (watchedCounts.get(key) ?? 0) < (episodeCounts.get(key) ?? 0);

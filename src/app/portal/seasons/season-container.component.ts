@@ -246,8 +246,12 @@ export class SeasonContainerComponent {
   }
 
   private chooseSeason(keys: readonly string[]): string | undefined {
+    const seen = [...this.playbackPositions().values()].sort((one, other) =>
+      (other.updatedAt ?? '').localeCompare(one.updatedAt ?? ''),
+    );
     return resolveAutoSeasonKey({
       keys,
+      lastSeasonNumber: seen.at(0)?.seasonNumber,
       playingSeasonKey: this.playingSeasonKey(),
       seasons: this.seasons(),
       positionOf: (episode) => this.positionOf(episode),

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ResolvedPlayback } from '~common/playback-records';
@@ -6,6 +6,7 @@ import type {
   ExternalPlayerSession,
   PlaybackContentInfo,
   PlaybackPosition,
+  PlaybackPositionKey,
 } from '~common/players/player-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -15,6 +16,7 @@ import { PlaybackPositionBridge } from '~/library/positions/playback-position-br
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 import { SeriesPlayback } from './series-playback';
 import { type SeriesKey, SeriesPositions } from './series-positions';
+import type { SeasonLoading } from './shown-series';
 
 const episode = (id: number, season: number): XtreamEpisode => ({ id, season, episode_num: id % 10 });
 const [first, second, third] = [episode(11, 1), episode(12, 1), episode(21, 2)];
@@ -33,7 +35,8 @@ const storage = {
   getSeriesPlaybackPositions: vi.fn(async (): Promise<PlaybackPosition[]> => []),
   savePlaybackPosition: vi.fn(async (_playlistId: string, _position: PlaybackPosition) => undefined),
   savePlaybackPositionsBatch: vi.fn(async () => undefined),
-  clearPlaybackPositionsBatch: vi.fn(async () => undefined),
+  clearPlaybackPosition: vi.fn(async () => undefined),
+  clearPlaybackPositionsBatch: vi.fn(async (_playlistId: string, _items: PlaybackPositionKey[]) => undefined),
 };
 const player = {
   isEmbeddedPlayer: vi.fn(() => true),
@@ -42,7 +45,11 @@ const player = {
 };
 const notices = { show: vi.fn() };
 
-function open({ stored = [] as PlaybackPosition[], resume = null as SeriesResumeTarget | null } = {}) {
+function open({
+  stored = [] as PlaybackPosition[],
+  resume = null as SeriesResumeTarget | null,
+  unloaded = [] as string[],
+} = {}) {
   storage.getSeriesPlaybackPositions.mockResolvedValue(stored);
   let push!: (position: PlaybackPosition) => void;
   const session = signal<ExternalPlayerSession | null>(null);
@@ -64,15 +71,33 @@ function open({ stored = [] as PlaybackPosition[], resume = null as SeriesResume
   }));
   const resumeTarget = signal(resume);
   return TestBed.runInInjectionContext(() => {
-    const positions = new SeriesPositions({ series, onPlayed: vi.fn(), onMarked: vi.fn() });
-    const episodes = signal({ 1: [first, second], 2: [third] });
-    const playback = new SeriesPlayback({ series, episodes, positions, resolve, resumeTarget });
+    const findFormer = (known: ReadonlyMap<number, PlaybackPosition>) =>
+      new Map([...known].filter(([id]) => id > 1000).map(([id, position]) => [id - 1000, position]));
+    const positions = new SeriesPositions({ series, onPlayed: vi.fn(), onMarked: vi.fn(), findFormer });
+    const all: Record<string, XtreamEpisode[]> = { 1: [first, second], 2: [third] };
+    const missing = signal(unloaded);
+    const episodes = computed(() =>
+      Object.fromEntries(
+        Object.entries(all).map(([key, some]) => [key, missing().includes(key) ? [] : some]),
+      ),
+    );
+    const load = vi.fn(async (key: string) => {
+      missing.update((keys) => keys.filter((one) => one !== key));
+      return true;
+    });
+    const loading: SeasonLoading = {
+      states: computed(() => Object.fromEntries(missing().map((key) => [key, 'unloaded']))),
+      panelState: signal('ready'),
+      load,
+      retry: vi.fn(),
+    };
+    const playback = new SeriesPlayback({ series, episodes, loading, positions, resolve, resumeTarget });
     const loaded = (): Promise<void> =>
       vi.waitFor(() => {
         TestBed.tick();
         expect(positions.isLoaded()).toBe(true);
       });
-    return { series, positions, playback, resolve, resumeTarget, session, push, loaded };
+    return { series, positions, playback, resolve, resumeTarget, session, push, loaded, load };
   });
 }
 
@@ -174,6 +199,45 @@ describe('SeriesPlayback', () => {
   });
 });
 
+describe('a series whose seasons are loaded one by one', () => {
+  const episodesIn = (positions: SeriesPositions): number[] => [...positions.all().keys()];
+
+  it('loads the season of the episode that comes next, then the one behind it', async () => {
+    const { playback, load, loaded } = open({ unloaded: ['1', '2'] });
+    await loaded();
+    expect(playback.quickStart()).toMatchObject({ episode: null, episodeLabel: 'S01E01' });
+    await playback.playQuickStart();
+    expect(playback.playingEpisodeId()).toBe(11);
+    TestBed.tick();
+    await vi.waitFor(() => expect(playback.upNext().map(({ id }) => id)).toEqual([11, 12, 21]));
+    expect(load.mock.calls).toEqual([['1'], ['2']]);
+  });
+
+  it('finds the episode that it was opened for', async () => {
+    const resume = { seriesXtreamId: 7, contentXtreamId: 21, seasonNumber: 2, episodeNumber: 1 };
+    const { playback, loaded } = open({ unloaded: ['1', '2'], resume });
+    await loaded();
+    await vi.waitFor(() => {
+      TestBed.tick();
+      expect(playback.playingEpisodeId()).toBe(21);
+    });
+  });
+
+  it('is marked as a whole, or not at all when a season is missing', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    const { playback, positions, load, loaded } = open({ unloaded: ['1', '2'] });
+    await loaded();
+    load.mockResolvedValueOnce(false);
+    await playback.markSeries({ markWatched: true, requests: [] });
+    expect([episodesIn(positions), notices.show.mock.lastCall?.[0]]).toEqual([
+      [],
+      'XTREAM.SERIES_WATCH_UPDATE_FAILED',
+    ]);
+    await playback.markSeries({ markWatched: true, requests: [] });
+    expect(episodesIn(positions)).toEqual([11, 12, 21]);
+  });
+});
+
 describe('SeriesPositions', () => {
   const watched = [first, second].map((one) => ({
     contentXtreamId: Number(one.id),
@@ -208,6 +272,22 @@ describe('SeriesPositions', () => {
       'XTREAM.SERIES_WATCH_UPDATE_FAILED',
       'XTREAM.SEASON_WATCH_UPDATE_FAILED',
     ]);
+  });
+
+  it('moves what is stored under a former id as soon as it changes', async () => {
+    const former = [first, second].map((one) => ({
+      ...left(one, 60),
+      contentXtreamId: Number(one.id) + 1000,
+    }));
+    const { positions, loaded } = open({ stored: former });
+    await loaded();
+    expect(positions.get(11)).toEqual(left(first, 60));
+    await positions.markEpisode(cleared[0]);
+    const removed = storage.clearPlaybackPositionsBatch.mock.lastCall?.[1];
+    expect(removed?.map(({ contentXtreamId }) => contentXtreamId)).toEqual([11, 1011]);
+    positions.show(left(second, 70));
+    expect(storage.clearPlaybackPosition).toHaveBeenCalledWith('home', 1012, 'episode');
+    expect([...positions.all().keys()]).toEqual([12]);
   });
 
   it('takes positions that mpv reports, of this series only', () => {

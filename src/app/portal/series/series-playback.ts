@@ -160,6 +160,15 @@ export class SeriesPlayback {
     return this.positions.markEpisodes(toggle, 'series', complete);
   }
 
+  /** The same episode at a new address. */
+  async renew({ startTime, contentInfo }: ResolvedPlayback): Promise<ResolvedPlayback> {
+    const all = Object.values(this.options.episodes()).flat();
+    const episode = all.find(({ id }) => Number(id) === contentInfo?.contentXtreamId);
+    const playback = episode && (await this.options.resolve(episode));
+    if (!playback) throw new Error('There is no address for this episode');
+    return { ...playback, startTime };
+  }
+
   playNeighbour(which: 'previous' | 'next'): void {
     const episode = this.context()?.[which];
     if (episode) void this.play(episode);

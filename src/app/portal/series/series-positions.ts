@@ -5,6 +5,7 @@ import { createLogger } from '~/core/logging/logger';
 import { hasSameContent } from '~/core/same-content';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
 import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
+import type { EpisodePositions } from '~/player/episodes/series-episodes';
 import {
   type EpisodeWatchToggle,
   SERIES_WATCH_MESSAGE_KEYS,
@@ -23,7 +24,11 @@ interface SeriesPositionsOptions {
   onPlayed: (position: PlaybackPosition) => void;
   /** Called when marks have been stored. */
   onMarked: () => void;
+  /** Finds those that are stored under former ids of episodes, by the present one. They move when they change. */
+  findFormer?: (positions: EpisodePositions) => EpisodePositions;
 }
+
+const NONE: EpisodePositions = new Map();
 
 /** Where the episodes of a series were left, and what the user marks as watched. To be made where a component may inject. */
 export class SeriesPositions {
@@ -44,8 +49,7 @@ export class SeriesPositions {
   private readonly marking = signal(false);
 
   readonly isLoaded = computed(() => this.stored.hasValue());
-  /** By the episode's id. */
-  readonly all = computed((): ReadonlyMap<number, PlaybackPosition> => {
+  private readonly known = computed((): EpisodePositions => {
     const stored = this.stored.hasValue() ? this.stored.value() : [];
     const positions = new Map(stored.map((position) => [position.contentXtreamId, position]));
     for (const [id, position] of this.changes()) {
@@ -53,6 +57,14 @@ export class SeriesPositions {
       else positions.delete(id);
     }
     return positions;
+  });
+  private readonly former = computed(() => this.options.findFormer?.(this.known()) ?? NONE);
+  /** By the episode's id. */
+  readonly all = computed((): EpisodePositions => {
+    const former = [...this.former()].map(([contentXtreamId, position]) => {
+      return [contentXtreamId, { ...position, contentXtreamId }] as const;
+    });
+    return former.length > 0 ? new Map([...former, ...this.known()]) : this.known();
   });
   /** Whether a season or the series is being marked. */
   readonly isMarking = this.marking.asReadonly();
@@ -68,6 +80,11 @@ export class SeriesPositions {
 
   /** Takes one that is being stored. */
   show(position: PlaybackPosition): void {
+    const former = this.former().get(position.contentXtreamId);
+    if (former && position.playlistId) {
+      void this.storage.clearPlaybackPosition(position.playlistId, former.contentXtreamId, 'episode');
+      this.change([[former.contentXtreamId, null]]);
+    }
     this.take(position);
     this.options.onPlayed(position);
   }
@@ -114,14 +131,19 @@ export class SeriesPositions {
   }
 
   private async store(series: SeriesKey, requests: readonly EpisodeWatchToggle[]): Promise<void> {
-    const positions = requests.flatMap(({ nextPosition }) => nextPosition ?? []);
-    const cleared = requests
+    const former = requests.flatMap(({ contentXtreamId }): EpisodeWatchToggle[] => {
+      const position = this.former().get(contentXtreamId);
+      return position ? [{ contentXtreamId: position.contentXtreamId, nextPosition: null }] : [];
+    });
+    const changes = [...requests, ...former];
+    const positions = changes.flatMap(({ nextPosition }) => nextPosition ?? []);
+    const cleared = changes
       .filter(({ nextPosition }) => nextPosition === null)
       .map(({ contentXtreamId }) => ({ contentXtreamId, contentType: 'episode' as const }));
     await this.storage.savePlaybackPositionsBatch(series.playlistId, positions);
     await this.storage.clearPlaybackPositionsBatch(series.playlistId, cleared);
     if (this.series() === series)
-      this.change(requests.map(({ contentXtreamId, nextPosition }) => [contentXtreamId, nextPosition]));
+      this.change(changes.map(({ contentXtreamId, nextPosition }) => [contentXtreamId, nextPosition]));
     this.options.onMarked();
   }
 

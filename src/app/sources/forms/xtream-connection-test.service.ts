@@ -12,6 +12,8 @@ export interface XtreamAccount {
   serverUrl: string;
   username: string;
   password: string;
+  /** Some servers let in no other. */
+  userAgent?: string;
 }
 
 export interface XtreamConnectionTestResult {
@@ -42,6 +44,7 @@ export class XtreamConnectionTestService {
       serverUrl: normalizeXtreamServerUrl(typed.serverUrl),
       username: typed.username.trim(),
       password: typed.password.trim(),
+      userAgent: typed.userAgent?.trim() || undefined,
     };
     const result = await this.probe(account, isCurrent);
     const httpUrl = allowHttpFallback ? xtreamHttpFallbackUrl(account.serverUrl) : null;
@@ -82,9 +85,9 @@ export class XtreamConnectionTestService {
     };
   }
 
-  private ask({ serverUrl, username, password }: XtreamAccount, action: string | undefined) {
+  private ask({ serverUrl, username, password, userAgent }: XtreamAccount, action: string | undefined) {
     const params = { ...(action && { action }), username, password };
-    const request = { url: serverUrl, params, connectionTest: true, suppressErrorLog: true };
+    const request = { url: serverUrl, params, userAgent, connectionTest: true, suppressErrorLog: true };
     return this.data.sendIpcEvent(XTREAM_REQUEST, request).catch(() => undefined);
   }
 }

@@ -40,6 +40,7 @@ describe('connection test', () => {
     ['UNAVAILABLE', [{ payload: {} }, { payload: {} }, { payload: {} }]],
     ['TLS_ERROR', [failure('tls')]],
     ['CONNECTION_ERROR', [failure('http', false, 404), failure('connection', true)]],
+    ['INACTIVE', [failure('http', false, 401)]],
     ['HTTP_ERROR', [failure('http'), failure('http'), failure('http', false, 503)]],
   ])('ends with %s', async (expected, answers) => {
     for (const answer of answers) ask.mockResolvedValueOnce(answer);

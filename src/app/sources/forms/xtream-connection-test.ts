@@ -12,7 +12,8 @@ const KEY_PREFIX = 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.';
 
 /** A form with an Xtream account among its fields. */
 export interface XtreamAccountForm {
-  readonly controls: Record<'serverUrl' | 'username' | 'password', FormControl<string>>;
+  readonly controls: Record<'serverUrl' | 'username' | 'password', FormControl<string>> &
+    Partial<Record<'userAgent', FormControl<string>>>;
   readonly valueChanges: Observable<unknown>;
   readonly invalid: boolean;
 }
@@ -59,7 +60,7 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
 
     async test(allowHttpFallback = false): Promise<void> {
       if (testing()) return;
-      const { serverUrl, username, password } = form.controls;
+      const { serverUrl, username, password, userAgent } = form.controls;
       if (!username.value.trim() || !password.value.trim()) {
         reset();
         isLoginMissing.set(true);
@@ -70,7 +71,10 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
       testing.set(true);
       const ticket = tests.start();
       const isCurrent = (): boolean => tests.isLatest(ticket);
-      const account = { serverUrl: serverUrl.value, username: username.value, password: password.value };
+      const account = {
+        ...{ serverUrl: serverUrl.value, username: username.value, password: password.value },
+        userAgent: userAgent?.value,
+      };
       const outcome = await service
         .test(account, isCurrent, allowHttpFallback)
         .catch((): XtreamConnectionTestResult => ({
@@ -91,5 +95,7 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
 
 function messageOf({ usedHttpFallback, failure, status }: XtreamConnectionTestResult): string {
   if (usedHttpFallback) return 'HTTP_CONNECTED';
+  // So do servers that answer a wrong login by its status.
+  if (failure?.status === 401 || failure?.status === 403) return 'INACTIVE';
   return failure ? `${failure.kind.toUpperCase()}_ERROR` : status.toUpperCase();
 }

@@ -8,7 +8,13 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 /** A portal of 100 channels. What `refuse` says yes to fails. */
-function openPortal({ givesAll = false, lastPage = 8 } = {}) {
+function openPortal({
+  givesAll = false,
+  lastPage = 8,
+  total = String(TOTAL) as unknown,
+  beyond = undefined as unknown,
+  genres = [] as string[],
+} = {}) {
   const asked: string[] = [];
   const portal = {
     url: 'http://portal.example/c/',
@@ -20,13 +26,17 @@ function openPortal({ givesAll = false, lastPage = 8 } = {}) {
       id: String(from + at + 1),
       name: `Channel ${from + at + 1}`,
     }));
-  const ask = async ({ action, p }: Record<string, string>): Promise<unknown> => {
-    const place = action === 'get_all_channels' ? 'all' : p;
+  const ask = async ({ action, genre, p }: Record<string, string>): Promise<unknown> => {
+    const place =
+      { get_all_channels: 'all', get_genres: 'genres' }[action] ?? (genre === '*' ? p : `${genre}/${p}`);
     asked.push(place);
     if (portal.refuse(place)) throw new Error('HTTP Error 500');
     if (place === 'all') return { js: givesAll ? { data: rows(0, TOTAL) } : false };
+    if (place === 'genres') return { js: genres.map((id) => ({ id, title: `Genre ${id}` })) };
+    if (genre !== '*') return { js: { total_items: 1, data: [{ id: genre, name: 'Channel' }] } };
+    if (beyond && Number(p) > lastPage) return beyond;
     const first = (Math.min(Number(p), lastPage) - 1) * PAGE;
-    return { js: { total_items: String(TOTAL), data: rows(first, Math.min(first + PAGE, TOTAL)) } };
+    return { js: { total_items: total, data: rows(first, Math.min(first + PAGE, TOTAL)) } };
   };
   return { asked, portal, open: { url: portal.url, ask, isOpen: () => portal.isOpen } };
 }
@@ -88,8 +98,29 @@ it('keeps the old channels until all new ones are there', async () => {
   expect([list.channels().length, list.isWhole(), list.hasFailed()]).toEqual([TOTAL, true, true]);
 });
 
-it('takes no list for whole whose pages are all the same', async () => {
-  const { open } = openPortal({ lastPage: 1 });
+it.each([
+  ['counts nothing, and repeats its last page', { total: 0 }],
+  ['counts too many, and ends with false', { total: '5000', beyond: { js: false } }],
+])('finds the end where a portal %s', async (_name, habits) => {
+  const { open } = openPortal(habits);
+  const list = new ItvChannelList();
+  await settle(list.load(open));
+  expect([list.channels().length, list.hasFailed()]).toEqual([TOTAL, false]);
+});
+
+it('reads genre by genre where every page of all channels is the first one', async () => {
+  const { open, asked } = openPortal({ lastPage: 1, genres: ['10', '20'] });
+  const list = new ItvChannelList();
+  await settle(list.load(open));
+  expect(asked).toEqual(['all', '1', '2', 'genres', '10/1', '20/1']);
+  expect(list.channels().map(({ id, tv_genre_id }) => [id, tv_genre_id])).toEqual([
+    ['10', '10'],
+    ['20', '20'],
+  ]);
+});
+
+it('knows a portal without any channels', async () => {
+  const { open } = openPortal({ total: 0, beyond: { js: { data: [] } }, lastPage: 0 });
   const list = new ItvChannelList();
   await settle(list.load(open));
   expect([list.isWhole(), list.isUnsupported()]).toEqual([false, true]);

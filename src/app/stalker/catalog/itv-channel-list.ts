@@ -2,6 +2,8 @@ import { computed, signal } from '@angular/core';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { normalizeStalkerChannel, type StalkerRow, withStalkerCover } from '../items/stalker-catalog-items';
 import type { StalkerChannel } from '../items/stalker-records';
+import { ListingByGenre } from './listing-by-genre';
+import { ALL_CATEGORIES, readStalkerCategories } from './stalker-categories';
 import { readStalkerPage, stalkerItemDedupKey, StalkerListing } from './stalker-listing';
 
 const RETRY_MS = 30_000;
@@ -16,6 +18,8 @@ export interface OpenPortal {
   isOpen(): boolean;
 }
 
+type ChannelCrawl = StalkerListing<StalkerChannel> | ListingByGenre;
+
 /**
  * All live channels of one portal: at once where it gives them so, else page by page. What has come is kept, and a
  * portal that fails or is left goes on where it was.
@@ -24,7 +28,8 @@ export class ItvChannelList {
   private readonly whole = signal<readonly StalkerChannel[] | null>(null);
   private readonly partial = signal<readonly StalkerChannel[]>([]);
   /** Null unless the portal has to be asked page by page. */
-  private readonly crawl = signal<StalkerListing<StalkerChannel> | null>(null);
+  private readonly crawl = signal<ChannelCrawl | null>(null);
+  private lastPage = 0;
   private readonly state = signal<'resting' | 'loading' | 'failed' | 'unsupported'>('resting');
   private readonly retry = new RestartableTimer();
   private portal?: OpenPortal;
@@ -65,43 +70,69 @@ export class ItvChannelList {
 
   private async readOn(): Promise<void> {
     this.state.set('loading');
-    const crawl = this.crawl() ?? (await this.begin());
-    while (crawl?.hasMore() && this.portal?.isOpen()) {
+    try {
+      this.finish(await this.readAll());
+    } catch {
+      this.partial.set(this.crawl()?.rows() ?? []);
+      const isOpen = this.portal?.isOpen() ?? false;
+      this.state.set(isOpen ? 'failed' : 'resting');
+      if (isOpen) this.retry.start(RETRY_MS, () => void (this.portal?.isOpen() && this.read()));
+    }
+  }
+
+  /** At once, else page by page, else genre by genre: each way is unknown to some portals. */
+  private async readAll(): Promise<readonly StalkerChannel[]> {
+    if (!this.crawl()) {
+      const channels = await this.askForAll();
+      if (channels.length > 0) return channels;
+    }
+    const known = this.crawl();
+    if (!(known instanceof ListingByGenre)) {
+      const listing = known ?? this.listing(ALL_CATEGORIES);
+      const channels = await this.readPages(listing).catch((error: unknown) => {
+        if (listing.rows().length > 0) throw error;
+        return [];
+      });
+      // Some portals answer every page with the first one.
+      const isCutOff = this.lastPage === 2 && channels.length < listing.total();
+      if (channels.length > 0 && !isCutOff) return channels;
+    }
+    return this.readPages(known instanceof ListingByGenre ? known : await this.listingByGenre());
+  }
+
+  private async readPages(crawl: ChannelCrawl): Promise<readonly StalkerChannel[]> {
+    this.crawl.set(crawl);
+    while (crawl.hasMore()) {
+      if (!this.portal?.isOpen()) throw new Error('The portal was left');
       await crawl.readOn();
-      if (crawl.error()) break;
+      if (crawl.error()) throw crawl.error();
       if (crawl.rows().length >= this.partial().length * SHOWN_GROWTH) this.partial.set(crawl.rows());
     }
-    if (!crawl) return;
-    if (!crawl.hasMore()) return this.finish(crawl);
-    this.partial.set(crawl.rows());
-    this.state.set(crawl.error() ? 'failed' : 'resting');
-    if (crawl.error()) this.retry.start(RETRY_MS, () => void (this.portal?.isOpen() && this.read()));
+    return crawl.rows();
   }
 
-  /** Nothing is left to read where the portal gives all at once. */
-  private async begin(): Promise<StalkerListing<StalkerChannel> | null> {
-    const channels = await this.askForAll();
-    if (channels.length > 0) {
-      this.whole.set(channels);
-      this.state.set('resting');
-      return null;
-    }
-    const ask = { action: 'get_ordered_list', type: 'itv', category: '*', genre: '*', sortby: 'number' };
-    const crawl = new StalkerListing(
-      (page) => this.ask({ ...ask, p: String(page) }),
-      (row) => this.toChannel(row),
-    );
-    this.crawl.set(crawl);
-    return crawl;
-  }
-
-  private finish(crawl: StalkerListing<StalkerChannel>): void {
+  private finish(channels: readonly StalkerChannel[]): void {
     this.crawl.set(null);
     this.partial.set([]);
-    const channels = crawl.rows();
-    // Some portals answer every page with the first one.
-    if (channels.length > crawl.total() / 2) this.whole.set(channels);
+    if (channels.length > 0) this.whole.set(channels);
     this.state.set(this.isWhole() ? 'resting' : 'unsupported');
+  }
+
+  private listing(genre: string): StalkerListing<StalkerChannel> {
+    const request = { action: 'get_ordered_list', type: 'itv', category: genre, genre, sortby: 'number' };
+    return new StalkerListing(
+      (page) => {
+        this.lastPage = page;
+        return this.ask({ ...request, p: String(page) });
+      },
+      (row) => this.toChannel(genre === ALL_CATEGORIES ? row : { tv_genre_id: genre, ...row }),
+    );
+  }
+
+  private async listingByGenre(): Promise<ListingByGenre> {
+    const genres = readStalkerCategories(await this.ask({ action: 'get_genres', type: 'itv' }), '');
+    const ids = genres.map(({ category_id }) => category_id).filter((id) => id !== ALL_CATEGORIES);
+    return new ListingByGenre(ids.map((id) => this.listing(id)));
   }
 
   private async askForAll(): Promise<readonly StalkerChannel[]> {
@@ -121,6 +152,7 @@ export class ItvChannelList {
   }
 
   private toChannel(row: StalkerRow): StalkerChannel {
-    return normalizeStalkerChannel(withStalkerCover(row, this.portal?.url));
+    const url = this.portal?.url;
+    return normalizeStalkerChannel(withStalkerCover(row, url), url);
   }
 }

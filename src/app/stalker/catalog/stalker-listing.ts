@@ -65,7 +65,7 @@ export class StalkerListing<Row extends StalkerRow = StalkerRow> {
   }
 
   private async askPatiently(page: number): Promise<StalkerPage> {
-    const ask = async () => readStalkerPage(await this.ask(page));
+    const ask = async () => readStalkerPage(await this.ask(page), page > 1);
     if (page === 1) return ask();
     try {
       return await ask();
@@ -84,8 +84,8 @@ export class StalkerListing<Row extends StalkerRow = StalkerRow> {
     const added = rows.filter(isNew).map(this.toRow);
     this.loaded.update(({ rows: before }) => {
       const all = added.length > 0 ? [...before, ...added] : before;
-      // Some portals answer every page with the first one, and some miscount.
-      return { rows: all, total, isWhole: added.length === 0 || all.length >= (total ?? Infinity) };
+      // Some portals answer every page with the first one, and some count nothing or wrong.
+      return { rows: all, total, isWhole: added.length === 0 || all.length >= (total || Infinity) };
     });
   }
 }
@@ -95,10 +95,11 @@ interface StalkerPage {
   total: number | undefined;
 }
 
-/** Throws for an answer that is no list. */
-export function readStalkerPage(answer: unknown): StalkerPage {
+/** Throws for an answer that is no list. Beyond the end of one, portals may also answer false or an empty object. */
+export function readStalkerPage(answer: unknown, isLater = false): StalkerPage {
   const { js } = membersOf(answer);
   const { data = js, total_items } = answerData(answer);
+  if (isLater && (data === false || JSON.stringify(data) === '{}')) return { rows: [], total: undefined };
   if (!Array.isArray(data)) throw new Error('Invalid response structure');
   return { rows: data.map(membersOf), total: readPortalNumber(total_items) };
 }

@@ -55,7 +55,7 @@ export class StalkerPortalLists {
     const isLive = type === 'itv' || type === 'radio';
     return new StalkerListing<StalkerListItem>(
       (page) => this.portal.ask(contentPageRequest(type, category, search, page)),
-      isLive ? (row) => normalizeStalkerChannel(withCover(row)) : withCover,
+      isLive ? (row) => normalizeStalkerChannel(withCover(row), this.portal.url) : withCover,
     );
   }
 

@@ -16,6 +16,7 @@ import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { stalkerEpgMappingKey } from '~/core/epg/epg-entries';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
+import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { stalkerIdString } from '../items/stalker-ids';
 import type { StalkerChannel } from '../items/stalker-records';
 import { readShortEpg, StalkerBulkGuide } from './stalker-guide-rows';
@@ -32,7 +33,7 @@ interface OpenPortal {
     selectedItvId: Signal<string>;
     itvFullChannelList: Signal<readonly StalkerChannel[]>;
   };
-  methods: { askPortal(params: Record<string, string>): Promise<unknown> };
+  methods: { askPortal(params: Record<string, string>, options?: StalkerRequestOptions): Promise<unknown> };
 }
 
 interface GuideState {
@@ -84,12 +85,16 @@ export function withStalkerEpg() {
 
       return {
         /** The next programmes of one channel, as the portal has them now. */
-        async fetchChannelEpg(channelId: string | number, size = 10): Promise<EpgProgram[]> {
+        async fetchChannelEpg(
+          channelId: string | number,
+          size = 10,
+          options?: StalkerRequestOptions,
+        ): Promise<EpgProgram[]> {
           if (!runtime.supportsEpg || !store.portalKey()) return [];
           const channel = stalkerIdString(channelId);
           const params = { action: 'get_short_epg', type: 'itv', ch_id: channel, size: String(size) };
           try {
-            return readShortEpg(await store.askPortal(params), channel);
+            return readShortEpg(await store.askPortal(params, options), channel);
           } catch (error) {
             logger.error('Error loading short Stalker EPG', channel, size, error);
             return [];
@@ -110,7 +115,7 @@ export function withStalkerEpg() {
           let guide = reading.guide;
           try {
             const params = { action: 'get_epg_info', type: 'itv', period: String(WEEK_HOURS) };
-            guide = new StalkerBulkGuide(await store.askPortal(params));
+            guide = new StalkerBulkGuide(await store.askPortal(params, { background: true }));
           } catch (error) {
             logger.warn('Bulk Stalker EPG unavailable', error);
           }

@@ -4,6 +4,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { toTrimmedString } from '~common/text/loose-values';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { StalkerChannel } from '../items/stalker-records';
+import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import type { OpenPortal } from './itv-channel-list';
 import { ALL_CATEGORIES } from './stalker-categories';
 import { lockedStalkerKeys, withoutLockedStalkerItems } from './stalker-content-page';
@@ -12,7 +13,7 @@ import { StalkerItvCache } from './stalker-itv-cache';
 interface Portal {
   state: { currentPlaylist: PlaylistMeta | undefined; selectedCategoryId: string | null | undefined };
   props: { portalKey: Signal<string | undefined> };
-  methods: { askPortal(params: Record<string, string>): Promise<unknown> };
+  methods: { askPortal(params: Record<string, string>, options: StalkerRequestOptions): Promise<unknown> };
 }
 
 /** All channels of the portal at once, where it gives them. */
@@ -65,7 +66,7 @@ export function withStalkerLiveList() {
         const key = store.portalKey();
         return {
           url: store.currentPlaylist()?.portalUrl ?? '',
-          ask: (params) => store.askPortal(params),
+          ask: (params) => store.askPortal(params, { background: true }),
           isOpen: () => store.portalKey() === key,
         };
       };

@@ -16,6 +16,7 @@ import { createLogger } from '~/core/logging/logger';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import { sendStalkerPortalRequest, type StalkerRequestDeps } from '../protocol/stalker-request';
 import { stalkerConfigurationFingerprint } from '../session/stalker-fingerprints';
+import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { StalkerSession } from '../session/stalker-session';
 
 interface StalkerPortalState {
@@ -52,10 +53,10 @@ export function withStalkerPortal() {
 
       return {
         /** Asks the open portal. Rejects without one. */
-        async askPortal(params: Record<string, string>): Promise<unknown> {
+        async askPortal(params: Record<string, string>, options?: StalkerRequestOptions): Promise<unknown> {
           const playlist = store.currentPlaylist();
           if (!playlist) throw new Error('No portal is open');
-          return sendStalkerPortalRequest(store._requests, playlist, params);
+          return sendStalkerPortalRequest(store._requests, playlist, params, options);
         },
         async setCurrentPlaylist(playlist: PlaylistMeta | undefined): Promise<void> {
           const current = playlist && repair.applyOverride(playlist);

@@ -2,6 +2,7 @@ import { computed, resource, type Signal } from '@angular/core';
 import { signalStoreFeature, type, withComputed, withMethods, withProps } from '@ngrx/signals';
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag } from '~common/text/plain-text';
+import { readEpisodeNumbers } from '~/core/portals/portal-items';
 import type { StalkerRow } from '../items/stalker-catalog-items';
 import type { StalkerCatalogItem, StalkerSeason } from '../items/stalker-records';
 import { readPortalNumber } from '../protocol/portal-answer';
@@ -38,7 +39,7 @@ export function withStalkerSeries() {
           const kind = store.selectedContentType();
           const portal = store.portalKey();
           const isLoose = kind === 'series' || (kind === 'vod' && isTruthyFlag(item?.is_series));
-          const hasEpisodes = Array.isArray(item?.['series']) && item['series'].length > 0;
+          const hasEpisodes = readEpisodeNumbers(item?.['series']).length > 0;
           const id = kind === 'series' ? leadingIdPart(item?.id) : toTrimmedString(item?.id);
           return portal && isLoose && id !== '' && (kind === 'series' || !hasEpisodes)
             ? { portal, kind, id }

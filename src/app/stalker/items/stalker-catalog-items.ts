@@ -18,11 +18,18 @@ export function withStalkerCover<Row extends StalkerRow>(
 }
 
 function pictureAddress(path: string, portalUrl = ''): string {
-  if (/^https?:\/\//i.test(path) || !URL.canParse(portalUrl)) return path;
+  if (path === '' || /^https?:\/\//i.test(path) || !URL.canParse(portalUrl)) return path;
   return `${new URL(portalUrl).origin}${path.startsWith('/') ? '' : '/'}${path}`;
 }
 
-export function normalizeStalkerChannel(row: StalkerRow): StalkerChannel {
+/** Many portals only name the file of a logo, which lies in a folder of theirs. */
+function logoAddress(logo: string, portalUrl = ''): string {
+  if (logo === '' || logo.includes('/') || !URL.canParse(portalUrl)) return pictureAddress(logo, portalUrl);
+  const folder = portalUrl.replace(/\/(?:portal\.php|server\/load\.php|c\/?)$/i, '');
+  return `${folder}/misc/logos/320/${logo}`;
+}
+
+export function normalizeStalkerChannel(row: StalkerRow, portalUrl?: string): StalkerChannel {
   const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
   return {
     ...row,
@@ -31,7 +38,7 @@ export function normalizeStalkerChannel(row: StalkerRow): StalkerChannel {
     cmd: toTrimmedString(row['cmd']),
     name: textOf(row['name']),
     o_name: textOf(row['o_name']),
-    logo: textOf(row['logo']),
+    logo: typeof row['logo'] === 'string' ? logoAddress(row['logo'].trim(), portalUrl) : undefined,
   };
 }
 

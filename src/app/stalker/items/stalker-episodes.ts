@@ -1,5 +1,6 @@
 import { toTrimmedString } from '~common/text/loose-values';
 import { correctSeasonNumber } from '~common/text/seasons';
+import { readEpisodeNumbers } from '~/core/portals/portal-items';
 import type { StalkerRow } from './stalker-catalog-items';
 import type { StalkerEpisode, StalkerSeason, StalkerSeriesGroup } from './stalker-records';
 import { stalkerSeasonKey, stalkerSeasonNumber } from './stalker-seasons';
@@ -62,10 +63,10 @@ export function mapEmbeddedSeriesEpisodes(
   seriesTitle: string | undefined,
 ): Record<string, StalkerEpisode[]> {
   return Object.fromEntries(
-    groups.map(({ cmd, series }, place) => {
+    groups.map(({ cmd, series, season: number = 1 }) => {
       const season = correctSeasonNumber({
         rawTitle: seriesTitle,
-        providerSeasonNumber: place + 1,
+        providerSeasonNumber: number,
         providerSeasonCount: groups.length,
       });
       const episodes = series.map((number): StalkerEpisode => ({
@@ -90,20 +91,26 @@ export function buildStalkerSeriesGroups(
   item: { id?: unknown; cmd?: string; series?: unknown; info?: { name?: unknown } } | null,
   seasons: readonly StalkerSeason[],
 ): StalkerSeriesGroup[] {
-  if (item && Array.isArray(item.series) && item.series.length > 0) {
+  const own = readEpisodeNumbers(item?.series);
+  if (item && own.length > 0) {
     const name = toTrimmedString(item.info?.name) || 'Episodes';
-    return [{ id: toTrimmedString(item.id), name, cmd: item.cmd, series: episodeNumbers(item.series) }];
+    return [{ id: toTrimmedString(item.id), name, cmd: item.cmd, series: own }];
   }
-  return seasons.map(({ id, name, cmd, series }) => ({
+  const numbers = seasonNumbersOf(seasons);
+  return seasons.map(({ id, name, cmd, series }, place) => ({
     id: toTrimmedString(id),
     name: toTrimmedString(name),
+    season: numbers[place],
     cmd,
-    series: episodeNumbers(series),
+    series: readEpisodeNumbers(series),
   }));
 }
 
-function episodeNumbers(series: unknown): number[] {
-  return Array.isArray(series) ? series.map(numberOf).filter((number) => number > 0) : [];
+/** Their names tell them, since portals may begin with specials or with the second season. Else their places do. */
+function seasonNumbersOf(seasons: readonly StalkerSeason[]): number[] {
+  const named = seasons.map(({ name }) => /(?<!\d)\d{1,3}(?!\d)/.exec(toTrimmedString(name))?.[0]);
+  const areTelling = !named.includes(undefined) && new Set(named.map(Number)).size === seasons.length;
+  return seasons.map((_season, place) => (areTelling ? Number(named[place]) : place + 1));
 }
 
 function numberOf(value: unknown): number {

@@ -93,6 +93,7 @@ export interface StalkerEpisode extends XtreamEpisode {
 export interface StalkerSeriesGroup {
   id: string;
   name: string;
+  season?: number;
   cmd?: string;
   series: number[];
 }

@@ -75,9 +75,10 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
     opensWindow = !this.settings.openStreamOnDoubleClick(),
   ): Promise<void> {
     const current = this.current();
-    // A new address would interrupt it. Whoever plays it starts it once more where it has failed.
-    if (current && this.playsInPage() && current.channel.id === channel.id && !current.failure) {
-      this.watched.set({ ...current });
+    const playing = current?.channel.id === channel.id && !current.failure ? current : null;
+    // Another address would interrupt it. The player starts it once more where it has failed, at an address of its own.
+    if (playing?.type === 'itv' && this.playsInPage()) {
+      this.watched.set({ ...playing });
       return;
     }
     const playlistId = this.store.currentPlaylist()?._id;
@@ -89,7 +90,7 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
       channel,
       type,
       place: this.channels.placeOf(channel),
-      playback: null,
+      playback: playing?.playback ?? null,
       failure: null,
     };
     this.watched.set(watched);

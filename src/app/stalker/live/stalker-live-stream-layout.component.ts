@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
 import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
 import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
+import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerChannelPreviews } from './channel-previews';
 import { StalkerChannelRows } from './channel-rows';
@@ -38,6 +39,11 @@ export class StalkerLiveStreamLayoutComponent {
     effect(() => {
       if (store.selectedContentType() === 'itv' && store.portalKey())
         untracked(() => void store.preloadItvChannels());
+    });
+    effect(() => {
+      // Portals have few stations: all of them come first.
+      if (store.selectedContentType() === 'radio' && store.selectedCategoryId() === null)
+        untracked(() => store.setSelectedCategory(ALL_CATEGORIES));
     });
     openHandedOverChannel();
   }

@@ -6,7 +6,7 @@ import { seriesWatchState, watchStateFromPercent } from '~/library/positions/wat
 import type { CatalogItemProgress, PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
 import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
-import { stalkerAuthErrorMessage } from '../connection/stalker-connection-result';
+import { stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
 import { StalkerCatalogDetailComponent } from '../detail/stalker-catalog-detail.component';
 import { toStalkerCatalogItem } from '../items/stalker-catalog-items';
 import { stalkerNumericId } from '../items/stalker-ids';

@@ -37,12 +37,13 @@ export class RowDrag {
     this.grip = clientY - box.top;
     this.from = this.to = this.placeAt(box.top + box.height / 2);
 
-    this.copy = outermost(row, list).cloneNode(true) as HTMLElement;
+    const whole = outermost(row, list);
+    this.copy = whole.cloneNode(true) as HTMLElement;
     this.copy.classList.add('dragged-row');
-    Object.assign(this.copy.style, { left: `${box.left}px`, width: `${box.width}px` });
     this.line.className = 'row-place';
-    Object.assign(this.line.style, { left: `${box.left}px`, width: `${box.width}px` });
+    const { left, width } = whole.getBoundingClientRect();
     for (const element of [this.copy, this.line]) {
+      Object.assign(element.style, { left: `${left}px`, width: `${width}px` });
       element.inert = true;
       document.body.append(element);
     }

@@ -5,6 +5,7 @@ import {
   Component,
   computed,
   contentChild,
+  DestroyRef,
   ElementRef,
   inject,
   Injector,
@@ -78,8 +79,11 @@ export class PortalDetailShellComponent {
   protected readonly actions = contentChild(DetailActionsDirective, { descendants: true });
   private readonly backButton = viewChild<ElementRef<HTMLElement>>('back');
 
+  private readonly uncovering = new MutationObserver(() => this.takeFocus());
+
   constructor() {
     afterNextRender(() => this.takeFocus());
+    inject(DestroyRef).onDestroy(() => this.uncovering.disconnect());
     afterRenderEffect({
       write: () => this.isWatch() && this.host.scrollTo?.({ top: 0, behavior: 'instant' }),
     });
@@ -87,6 +91,13 @@ export class PortalDetailShellComponent {
 
   /** So the keys that scroll act on this page at once. */
   private takeFocus(): void {
+    const covered = this.host.closest('[inert]');
+    if (covered) {
+      // As long as the source is being read, after a reload.
+      this.uncovering.observe(covered, { attributeFilter: ['inert'] });
+      return;
+    }
+    this.uncovering.disconnect();
     // Nobody has pressed a key here yet, so there is nothing to mark.
     if (isFocusFree(this.host) && !this.isWatch())
       this.host.focus({ preventScroll: true, focusVisible: false });

@@ -12,6 +12,7 @@ export interface GridItem extends XtreamArchive {
   poster_url?: unknown;
   cover?: unknown;
   stream_icon?: unknown;
+  logo?: unknown;
   rating_imdb?: unknown;
   rating?: unknown;
   /** How much has been watched, in percent. */
@@ -33,8 +34,9 @@ export function usableArtworkUrl(value: unknown): string | null {
   return url === '' || BLANK_PICTURE.test(url) ? null : url;
 }
 
-export function gridItemArtwork({ poster_url, cover, stream_icon }: GridItem): string | null {
-  return usableArtworkUrl(poster_url) ?? usableArtworkUrl(cover) ?? usableArtworkUrl(stream_icon);
+export function gridItemArtwork({ poster_url, cover, stream_icon, logo }: GridItem): string | null {
+  const pictures = [poster_url, cover, stream_icon, logo].map(usableArtworkUrl);
+  return pictures.find((picture) => picture !== null) ?? null;
 }
 
 export function gridItemRating({ rating_imdb, rating }: GridItem): string {

@@ -41,6 +41,7 @@ export function buildWorkspaceLinks(
     ['dashboard', 'dashboard', 'WORKSPACE.SHELL.RAIL_DASHBOARD', showDashboard],
     ['sources', 'library_books', 'WORKSPACE.SHELL.RAIL_SOURCES', true],
     ['search', 'search', 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH', isDesktopShell],
+    ['browse', 'grid_view', 'WORKSPACE.SHELL.RAIL_ALL_CHANNELS', true],
     ['global-favorites', 'favorite', 'HOME.PLAYLISTS.GLOBAL_FAVORITES', true],
     ['global-recent', 'history', 'WORKSPACE.SHELL.RAIL_GLOBAL_RECENT', true],
   ];

@@ -6,7 +6,7 @@ import { matchRecommendationsToStreams } from '~/library/matching/title-match-in
 import { sectionOf } from '~/playlists/xtream/sections';
 import { createSimilarInPortals } from '~/portal/details/similar-in-portals';
 import type { SimilarTitle } from '~/portal/details/similar-titles.component';
-import { CatalogCategories } from '../store/catalog-list';
+import { shownTitles } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 
 /** Titles like the one on the page: those of its own source, then what only others have. */
@@ -26,10 +26,7 @@ export function createSimilarTitles({
   const own = computed((): SimilarTitle[] => {
     const playlistId = store.playlistId();
     if (!playlistId || recommendations().length === 0) return [];
-    const categories = new CatalogCategories(store.getCategoriesByType()(section));
-    const shown = store
-      .getContentByType()(section)
-      .filter((title) => !categories.isHidden(title));
+    const shown = shownTitles(store.getContentByType()(section), store.getCategoriesByType()(section));
     const found = matchRecommendationsToStreams(recommendations(), shown, { excludeId: xtreamId() });
     return found.map(({ id, categoryId, title, posterUrl }) => ({
       title,

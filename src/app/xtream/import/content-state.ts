@@ -3,14 +3,32 @@ import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream
 import { XTREAM_SECTIONS, type XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamLoadPhase } from '~/playlists/xtream/xtream-data-source';
 
-/** Which lists a page needs: one, or all three. */
-export type XtreamContentScope = XtreamSection | 'search' | 'recently-added';
+/** Which lists a page needs, by its place in the address. The page of a title can do without. */
+const SECTIONS = {
+  live: ['live'],
+  vod: ['vod'],
+  series: ['series'],
+  'vod/title': ['vod'],
+  'series/title': ['series'],
+  search: XTREAM_SECTIONS,
+  'recently-added': XTREAM_SECTIONS,
+  discover: ['vod', 'series'],
+  actor: ['vod', 'series'],
+} as const satisfies Record<string, readonly XtreamSection[]>;
+const CAN_DO_WITHOUT: readonly (XtreamContentScope | null)[] = ['vod/title', 'series/title', 'actor'];
+
+export type XtreamContentScope = keyof typeof SECTIONS;
+
+export function isXtreamContentScope(text: string): text is XtreamContentScope {
+  return Object.hasOwn(SECTIONS, text);
+}
 
 /** `idle`: nobody has asked for the list yet. */
 export type XtreamContentLoadState = 'idle' | 'loading' | 'ready' | 'error';
 
 /** Why a list can't be shown. */
-export type XtreamContentInitBlockReason = 'cancelled' | 'expired' | 'inactive' | 'unavailable' | 'error';
+export type XtreamContentInitBlockReason =
+  'cancelled' | 'expired' | 'inactive' | 'moved' | 'unavailable' | 'error';
 
 export type XtreamImportPhase = XtreamLoadPhase | DbOperationPhase | 'preparing-content';
 
@@ -50,7 +68,7 @@ export const INITIAL_CONTENT_STATE: XtreamContentState = {
 };
 
 export function sectionsOf(scope: XtreamContentScope | null): readonly XtreamSection[] {
-  return scope === 'live' || scope === 'vod' || scope === 'series' ? [scope] : XTREAM_SECTIONS;
+  return scope ? SECTIONS[scope] : XTREAM_SECTIONS;
 }
 
 /** The page has nothing to show: none of its lists is there. */
@@ -59,6 +77,7 @@ export function blockReasonOf({
   contentScope,
 }: Pick<XtreamContentState, 'sections' | 'contentScope'>): XtreamContentInitBlockReason | null {
   const shown = sectionsOf(contentScope).map((section) => sections[section]);
+  if (CAN_DO_WITHOUT.includes(contentScope)) return null;
   return shown.every(({ loadState }) => loadState === 'error') ? shown[0].blockReason : null;
 }
 
@@ -66,5 +85,6 @@ export function blockReasonOf({
 export function isWaitingForImport({ sections, contentScope, importProgress }: XtreamContentState): boolean {
   if (!importProgress) return false;
   const shown = sectionsOf(contentScope).map((section) => sections[section]);
+  if (CAN_DO_WITHOUT.includes(contentScope)) return importProgress.isWanted;
   return importProgress.isWanted || shown.every(({ loadState }) => loadState === 'loading');
 }

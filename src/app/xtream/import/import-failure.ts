@@ -12,6 +12,8 @@ export function importFailureReason(
   if (refusal === 'xtream-inactive' || accountStatus === 'inactive') return 'inactive';
 
   const { status, code } = (error ?? {}) as { status?: unknown; code?: unknown };
+  // A web page answers in the server's place.
+  if (code === 'provider-moved') return 'moved';
   if (code === 'provider-protection') return 'unavailable';
   if (status === 401 || status === 403) return 'inactive';
   const isUnreachable = status === 502 || status === 504 || /^E[A-Z]/.test(String(code));

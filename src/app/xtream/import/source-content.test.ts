@@ -115,6 +115,7 @@ describe('the lists of a source', () => {
     [{ code: 'xtream-expired' }, 'expired'],
     [{ status: 401 }, 'inactive'],
     [{ code: 'ECONNREFUSED' }, 'unavailable'],
+    [{ code: 'provider-moved' }, 'moved'],
     [{ status: 500 }, 'error'],
   ])('fail each by itself: %j is %s', async (failure, reason) => {
     const content = source.open();
@@ -131,6 +132,14 @@ describe('the lists of a source', () => {
     await content.retry();
     await source.send('Series');
     expect(source.shown('series')).toBe('ready Series');
+  });
+
+  it('keep nobody from the page of a film', async () => {
+    const content = source.open();
+    await content.open('vod/title');
+    expect([source.shown('vod'), isWaitingForImport(source.state)]).toEqual(['loading', false]);
+    await source.fail(Object.assign(new Error(), { status: 500 }));
+    expect([source.shown('vod'), blockReasonOf(source.state)]).toEqual(['error error', null]);
   });
 
   it('are not fetched again by themselves when the user has stopped it', async () => {

@@ -38,7 +38,7 @@ export class XtreamArchive {
   }
 
   async copy(channel: XtreamContentRow, program: EpgProgram): Promise<void> {
-    await this.copies.copy(() => this.addressBesidePlayer(channel, program));
+    await this.copies.copy(() => this.addressBesidePlayer(channel, program), this.store.playlistId());
   }
 
   async download(channel: XtreamContentRow, program: EpgProgram): Promise<void> {

@@ -42,7 +42,7 @@ export class XtreamLiveChannel {
   private readonly current = computed(() => {
     const watched = this.watched();
     if (!watched || watched.playlistId !== this.store.playlistId()) return null;
-    return this.isLocked(watched) ? null : watched;
+    return isLockedLibraryItem(this.lock, watched.place) ? null : watched;
   });
   readonly channel = computed(() => this.current()?.channel ?? null);
   /** Stays the same object while nothing of it changes: players start anew for another one. */
@@ -126,15 +126,5 @@ export class XtreamLiveChannel {
     const hidesNotice = readLocalText('hideExternalInfoDialog') === 'true';
     // The launch shows and logs its own failure.
     this.player.openResolvedPlayback(playback, hidesNotice).catch(() => undefined);
-  }
-
-  private isLocked({ channel, place, playlistId }: Watched): boolean {
-    const places = (channel.more_categories ?? []).map((providerCategoryId): ContentPlace => ({
-      source: 'xtream',
-      type: 'live',
-      playlistId,
-      providerCategoryId,
-    }));
-    return [place, ...places].some((one) => isLockedLibraryItem(this.lock, one));
   }
 }

@@ -12,7 +12,7 @@ import { toVodDetailsViewModel } from '~/library/metadata/vod-details';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
 import { resolveVodStreamSource } from '~/playlists/xtream/stream-addresses';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
-import { createTitleCategory } from '../details/title-category';
+import { createTitleCategories } from '../details/title-category';
 import { createXtreamTitleDetails } from '../details/title-details';
 import { ratingOf } from '../store/catalog-list';
 import type { XtreamTitleKey } from '../store/favorites.feature';
@@ -86,19 +86,20 @@ export class XtreamMovie {
     const named = extractXtreamVodInfo({ info })?.name ?? movie_data?.name;
     return {
       ...view,
+      source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' } as const,
       title: firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`,
       posterUrl: view.posterUrl ?? (entry?.poster_url || null),
       rating: ratingOf({ ...entry, info } as XtreamContentRow),
     };
   });
 
-  private readonly ownCategoryId = createTitleCategory(this.key, this.catalogItem, () => this.categoryId());
+  private readonly categories = createTitleCategories(this.key, this.catalogItem, () => this.categoryId());
   private readonly entry = computed((): CatalogueFilm => {
     const { title, posterUrl } = this.view();
     return {
       type: 'movie',
       xtream_id: this.vodId(),
-      category_id: this.ownCategoryId(),
+      ...this.categories(),
       title,
       poster_url: posterUrl ?? '',
     };

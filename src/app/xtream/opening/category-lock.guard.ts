@@ -18,9 +18,10 @@ export function xtreamCategoryLockGuard(section: XtreamSection): CanActivateFn {
 
     const categories = await dataSource.getAllCategories(playlistId, categoryTypeOf(section));
     const type = contentTypeOf(section);
-    const isLocked = (categoryId: unknown): boolean => {
+    const isLocked = (categoryId: unknown, moreCategoryIds?: number[]): boolean => {
       const providerCategoryId = toProviderCategoryId(categories, categoryId);
-      return isLockedLibraryItem(lock, { source: 'xtream', playlistId, type, providerCategoryId });
+      const place = { source: 'xtream', playlistId, type, providerCategoryId, moreCategoryIds } as const;
+      return isLockedLibraryItem(lock, place);
     };
     const categoryId = Number(route.paramMap.get('categoryId'));
     const titleId = Number(route.paramMap.get('titleId'));
@@ -28,7 +29,7 @@ export function xtreamCategoryLockGuard(section: XtreamSection): CanActivateFn {
     let mustAsk = categoryId > 0 && isLocked(categoryId);
     if (!mustAsk && titleId > 0) {
       const title = await dataSource.getContentByXtreamId(titleId, playlistId, type);
-      mustAsk = !title || (Number(title.category_id) > 0 && isLocked(title.category_id));
+      mustAsk = !title || isLocked(title.category_id, title.more_categories);
     }
     return (
       !mustAsk ||

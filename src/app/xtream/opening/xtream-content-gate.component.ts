@@ -12,6 +12,7 @@ const TEXTS = {
   cancelled: 'IMPORT_CANCELLED',
   expired: 'ACCOUNT_EXPIRED',
   inactive: 'ACCOUNT_INACTIVE',
+  moved: 'PORTAL_MOVED',
   unavailable: 'PORTAL_UNAVAILABLE',
   error: 'UNKNOWN_ERROR',
 } as const;

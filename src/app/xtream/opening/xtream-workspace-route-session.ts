@@ -15,7 +15,7 @@ import { PlaybackPositionBridge } from '~/library/positions/playback-position-br
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { XtreamSection } from '~/playlists/xtream/sections';
-import type { XtreamContentScope } from '../import/content-state';
+import { isXtreamContentScope, type XtreamContentScope } from '../import/content-state';
 import { XtreamStore } from '../store/xtream.store';
 import { buildXtreamPlaylistRecord, isSameXtreamSource } from './xtream-playlist-record';
 import { XtreamSourceOpener } from './xtream-source-opener.service';
@@ -85,12 +85,11 @@ export class XtreamWorkspaceRouteSession {
   }
 }
 
-const SCOPES: readonly XtreamContentScope[] = ['live', 'vod', 'series', 'search', 'recently-added'];
-
 /** The lists that a page shows; null for one that shows none of the catalogue. */
 function scopeOf(path: string): XtreamContentScope | null {
-  const section = path.split('/')[4];
-  return SCOPES.find((scope) => scope === section) ?? null;
+  const [section = '', , titleId] = path.split('/').slice(4);
+  const scope = titleId ? `${section}/title` : section;
+  return isXtreamContentScope(scope) ? scope : null;
 }
 
 export function provideXtreamWorkspaceRouteSession(): (Provider | EnvironmentProviders)[] {

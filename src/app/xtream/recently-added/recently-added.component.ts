@@ -6,7 +6,7 @@ import { buildXtreamItemLink } from '~/library/links/source-links';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
 import { ContentRailShellComponent } from '~/widgets/rails/content-rail-shell.component';
-import { CatalogCategories } from '../store/catalog-list';
+import { shownTitles } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 import { newestTitles } from './newest-titles';
 
@@ -30,11 +30,11 @@ export class RecentlyAddedComponent {
   protected readonly rails = RAILS.map(({ section, ...texts }) => ({
     ...texts,
     link: computed(() => ['/workspace/xtreams', this.store.playlistId() ?? '', section]),
-    titles: computed(() => {
-      const categories = new CatalogCategories(this.store.getCategoriesByType()(section));
-      const titles = this.store.getContentByType()(section);
-      return newestTitles(titles.filter((title) => !categories.isHidden(title)));
-    }),
+    titles: computed(() =>
+      newestTitles(
+        shownTitles(this.store.getContentByType()(section), this.store.getCategoriesByType()(section)),
+      ),
+    ),
   }));
   protected readonly isLoading = computed(
     () =>

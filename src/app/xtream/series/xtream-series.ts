@@ -13,7 +13,7 @@ import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { ShownTitle } from '~/portal/details/title-view.component';
 import { createSeasonMetadata } from '~/portal/series/season-metadata';
 import type { ShownSeries } from '~/portal/series/shown-series';
-import { createTitleCategory } from '../details/title-category';
+import { createTitleCategories } from '../details/title-category';
 import { createXtreamTitleDetails } from '../details/title-details';
 import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
@@ -61,6 +61,7 @@ export class XtreamSeries implements ShownSeries {
     const minutes = givenText(info?.episode_run_time);
     return {
       title: firstText(info?.name, entry?.title),
+      source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' },
       description: firstText(info?.plot),
       posterUrl: firstText(info?.cover, entry?.poster_url),
       backdropUrl: firstText([info?.backdrop_path].flat()[0]),
@@ -96,13 +97,13 @@ export class XtreamSeries implements ShownSeries {
   readonly seasonDescriptions = computed(() => buildSeasonDescriptionMap(this.seasons()));
   readonly seasonPosters = computed(() => buildSeasonPosterMap(this.seasons()));
 
-  private readonly ownCategoryId = createTitleCategory(this.key, this.catalogItem, () => this.categoryId());
+  private readonly categories = createTitleCategories(this.key, this.catalogItem, () => this.categoryId());
   private readonly entry = computed((): CatalogueSeries => {
     const { title, posterUrl } = this.view();
     return {
       type: 'series',
       xtream_id: this.seriesId(),
-      category_id: this.ownCategoryId(),
+      ...this.categories(),
       title,
       poster_url: posterUrl ?? '',
     };

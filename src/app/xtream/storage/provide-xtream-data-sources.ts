@@ -1,19 +1,22 @@
-import { inject, type Provider } from '@angular/core';
+import { inject, Injector, type Provider } from '@angular/core';
+import { createLazyService } from '~/core/async/lazy-service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { type DeleteCleanup, PLAYLIST_DELETE_CLEANUP } from '~/playlists/records/delete-cleanup';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
-import { PwaXtreamDataSource } from './pwa-xtream-data-source';
-import { XtreamSqliteDataSource } from './xtream-sqlite-data-source';
 
-/** Chooses once where Xtream accounts are kept. */
+/** Chooses once where Xtream accounts are kept. What keeps them is loaded when somebody asks for it. */
 export function provideXtreamDataSources(): Provider[] {
   return [
     {
       provide: XtreamDataSource,
-      useFactory: (): XtreamDataSource =>
-        inject(RuntimeService).supportsXtreamSqliteDataSource
-          ? inject(XtreamSqliteDataSource)
-          : inject(PwaXtreamDataSource),
+      useFactory: (): XtreamDataSource => {
+        const injector = inject(Injector);
+        return createLazyService<XtreamDataSource>(
+          inject(RuntimeService).supportsXtreamSqliteDataSource
+            ? async () => injector.get((await import('./xtream-sqlite-data-source')).XtreamSqliteDataSource)
+            : async () => injector.get((await import('./pwa-xtream-data-source')).PwaXtreamDataSource),
+        );
+      },
     },
     {
       provide: PLAYLIST_DELETE_CLEANUP,

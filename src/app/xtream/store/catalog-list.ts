@@ -33,6 +33,15 @@ export class CatalogCategories {
   }
 }
 
+/** Without those of hidden categories. */
+export function shownTitles(
+  titles: readonly XtreamContentRow[],
+  categories: readonly XtreamCategoryRow[],
+): XtreamContentRow[] {
+  const membership = new CatalogCategories(categories);
+  return titles.filter((title) => !membership.isHidden(title));
+}
+
 /** Equal titles stay in their order; those without a rating come last in both orders of ratings. */
 export function sortCatalogItems(
   items: readonly XtreamContentRow[],

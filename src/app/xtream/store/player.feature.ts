@@ -18,7 +18,10 @@ interface OpenSource {
   getCategoriesByType: Signal<(section: XtreamSection) => readonly XtreamCategoryRow[]>;
 }
 
-type Title = Pick<XtreamContentRow, 'type' | 'xtream_id' | 'category_id' | 'title' | 'poster_url'>;
+type Title = Pick<
+  XtreamContentRow,
+  'type' | 'xtream_id' | 'category_id' | 'more_categories' | 'title' | 'poster_url'
+>;
 
 /** What players need for the titles of the open source. Null when there is no address for one. */
 export function withPlayer() {
@@ -33,7 +36,7 @@ export function withPlayer() {
       const dataSource = inject(XtreamDataSource);
 
       /** By this the parental lock finds the title again, also when its category is hidden. */
-      async function placeOf({ type, category_id }: Title): Promise<ContentPlace> {
+      async function placeOf({ type, category_id, more_categories }: Title): Promise<ContentPlace> {
         const playlistId = store.playlistId() ?? '';
         const section = sectionOf(type);
         const providerCategoryId =
@@ -42,7 +45,7 @@ export function withPlayer() {
             await dataSource.getAllCategories(playlistId, categoryTypeOf(section)).catch(() => []),
             category_id,
           );
-        return { source: 'xtream', playlistId, type, providerCategoryId };
+        return { source: 'xtream', playlistId, type, providerCategoryId, moreCategoryIds: more_categories };
       }
 
       async function playbackOf(

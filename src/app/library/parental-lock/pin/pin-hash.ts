@@ -39,6 +39,10 @@ export function readPinRecord(value: unknown): PinRecord | null {
   return isReadable ? (value as PinRecord) : null;
 }
 
+export function isNewerPinRecord(value: unknown): boolean {
+  return Number((value as Partial<PinRecord> | null | undefined)?.version) > 1;
+}
+
 function toBase64(bytes: Uint8Array): string {
   return btoa(String.fromCharCode(...bytes));
 }

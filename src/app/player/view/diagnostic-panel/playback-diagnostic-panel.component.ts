@@ -8,6 +8,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import { redactForLog } from '~common/text/redaction';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { APP_VERSION } from '~/core/environment';
+import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { isPlaybackExternallyTransferable } from '../../controller/resolved-playback';
@@ -64,6 +65,7 @@ export class PlaybackDiagnosticPanelComponent {
   readonly sourceCheckRequested = output<string>();
 
   private readonly clipboard = inject(Clipboard);
+  private readonly copies = inject(StreamAddressCopies);
   private readonly isDesktop = inject(RuntimeService).isDesktopShell;
 
   private readonly isTransferable = computed(() => isPlaybackExternallyTransferable(this.playback()));
@@ -110,15 +112,16 @@ export class PlaybackDiagnosticPanelComponent {
       userAgent: navigator.userAgent,
       isDesktop: this.isDesktop,
     });
-    this.copy(report, 'PLAYBACK_DIAGNOSTICS.REPORT_COPIED');
+    this.tell(this.clipboard.copy(report) ? 'PLAYBACK_DIAGNOSTICS.REPORT_COPIED' : null);
   }
 
-  protected copyUrl(): void {
-    this.copy(this.playback().streamUrl, 'PORTALS.STREAM_URL_COPIED');
+  protected async copyUrl(): Promise<void> {
+    const { streamUrl, place } = this.playback();
+    const outcome = await this.copies.copy(streamUrl, place?.playlistId);
+    if (outcome !== 'refused') this.tell(outcome === 'copied' ? 'PORTALS.STREAM_URL_COPIED' : null);
   }
 
-  private copy(text: string, successKey: string): void {
-    const isCopied = this.clipboard.copy(text);
-    this.copyResult.set(isCopied ? successKey : 'PLAYBACK_DIAGNOSTICS.COPY_FAILED');
+  private tell(successKey: string | null): void {
+    this.copyResult.set(successKey ?? 'PLAYBACK_DIAGNOSTICS.COPY_FAILED');
   }
 }

@@ -1,9 +1,9 @@
-import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
-import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
+import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import type {
@@ -21,7 +21,7 @@ import { externalPlayerOf } from '../recovery/view-recommendations';
   templateUrl: './missing-half-notice.component.html',
   styleUrl: './missing-half-notice.component.scss',
   hostDirectives: [FocusableGroupDirective],
-  imports: [CdkCopyToClipboard, MatButton, MatIcon, MatIconButton, TranslatePipe],
+  imports: [MatButton, MatIcon, MatIconButton, TranslatePipe],
 })
 export class MissingHalfNoticeComponent {
   readonly diagnostic = input.required<PlaybackDiagnostic>();
@@ -47,4 +47,10 @@ export class MissingHalfNoticeComponent {
     }),
   );
   protected readonly isCopied = linkedSignal({ source: this.diagnostic, computation: () => false });
+  private readonly copies = inject(StreamAddressCopies);
+
+  protected async copyUrl(): Promise<void> {
+    const { streamUrl, place } = this.playback();
+    this.isCopied.set((await this.copies.copy(streamUrl, place?.playlistId)) === 'copied');
+  }
 }

@@ -1,0 +1,193 @@
+import { spawnSync } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { chmodSync, existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { newFolder } from '../../database/test-library.ts';
+import { film, newDownloads, provide, reaches, requestOf, stalled } from './test-downloads.ts';
+import type { Answer } from './test-downloads.ts';
+
+const content = randomBytes(300_000);
+const other = randomBytes(300_000);
+const refuse =
+  (status: number): Answer =>
+  (_request, response) =>
+    response.writeHead(status).end();
+const text =
+  (body: string): Answer =>
+  (_request, response) =>
+    response.end(body);
+
+it.each<[string, Answer[], number]>([
+  ['at once', [film(content)], 1],
+  ['without a length', [film(content, { hasLength: false })], 1],
+  ['after the connection broke', [film(content, { cutAfter: 200_000 }), film(content)], 2],
+  [
+    'after it broke, from a server without ranges',
+    [film(content, { cutAfter: 200_000 }), film(content, { ranges: false })],
+    2,
+  ],
+  ['after a server was overloaded', [refuse(503), film(content)], 2],
+  ['when the rest belongs to another file', [film(other, { cutAfter: 200_000 }), film(content)], 3],
+])('stores a whole film %s', async (_, answers, requests) => {
+  const folder = newFolder();
+  const { url, asked } = await provide(...answers);
+  const { downloads } = await newDownloads();
+  expect(await downloads.start(requestOf(url, folder))).toEqual({ success: true });
+  const { filePath, bytesDownloaded } = await reaches(downloads, 'completed');
+  expect(filePath).toBe(join(folder, 'The long film.mkv'));
+  expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
+  expect(bytesDownloaded).toBe(content.length);
+  expect(readdirSync(folder)).toEqual(['The long film.mkv']);
+  expect(asked).toHaveLength(requests);
+});
+
+it.each<[string, Answer, string]>([
+  ['a playlist', text('#EXTM3U\n#EXT-X-VERSION:3'), 'a playlist instead'],
+  ['a web page', text('\n<!DOCTYPE html><title>Login</title>'), 'a web page instead'],
+  ['nothing', text(''), 'sent nothing'],
+  ['a refusal', refuse(403), 'refused the download (403)'],
+])('takes %s for no film', async (_, answer, message) => {
+  const folder = newFolder();
+  const { url } = await provide(answer);
+  const { downloads } = await newDownloads();
+  await downloads.start(requestOf(url, folder));
+  await expect(reaches(downloads, 'completed')).rejects.toThrow(message);
+  expect(readdirSync(folder).filter((name) => !name.endsWith('.part'))).toEqual([]);
+});
+
+it('goes on with a new link where the old one has expired', async () => {
+  const folder = newFolder();
+  const old = await provide(film(content, { cutAfter: 200_000 }), refuse(403));
+  const { downloads } = await newDownloads();
+  await downloads.start(requestOf(old.url, folder));
+  await expect(reaches(downloads, 'completed')).rejects.toThrow('expired');
+
+  const fresh = await provide(film(content));
+  expect(await downloads.start(requestOf(fresh.url, folder))).toEqual({ success: true });
+  const { filePath } = await reaches(downloads, 'completed');
+  expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
+  expect(fresh.asked[0].headers.range).toMatch(/^bytes=\d{5,}-$/);
+  expect(await downloads.list()).toHaveLength(1);
+});
+
+it('keeps titles apart that share a name, and never touches a file that is there', async () => {
+  const folder = newFolder();
+  writeFileSync(join(folder, 'The long film.mkv'), 'mine');
+  const { url } = await provide(film(content));
+  const { downloads } = await newDownloads();
+  const requests = [1, 2].map((xtreamId) => requestOf(url, folder, { xtreamId, playlistId: `p${xtreamId}` }));
+  await Promise.all(requests.map((request) => downloads.start(request)));
+  await Promise.all([reaches(downloads, 'completed', 1), reaches(downloads, 'completed', 2)]);
+  expect(readdirSync(folder).sort()).toEqual([
+    'The long film (2).mkv',
+    'The long film (3).mkv',
+    'The long film.mkv',
+  ]);
+  expect(readFileSync(join(folder, 'The long film.mkv'), 'utf8')).toBe('mine');
+});
+
+it('refuses a title that is there or on its way, until its file is gone', async () => {
+  const folder = newFolder();
+  const { url } = await provide(film(content));
+  const { downloads } = await newDownloads();
+  const request = requestOf(url, folder);
+  const [, second] = await Promise.all([downloads.start(request), downloads.start(request)]);
+  expect(second).toMatchObject({ success: false, reason: 'already-in-progress' });
+  const { filePath = '' } = await reaches(downloads, 'completed');
+  expect(await downloads.start(request)).toMatchObject({ reason: 'already-downloaded' });
+  rmSync(filePath);
+  expect(await downloads.get(1)).toMatchObject({ fileAvailability: 'missing' });
+  expect(await downloads.redownloadMissing(1)).toEqual({ success: true });
+  await reaches(downloads, 'completed');
+  expect(existsSync(filePath)).toBe(true);
+});
+
+it('loads one title of a source at a time, and what is removed leaves nothing behind', async () => {
+  const folder = newFolder();
+  const { url } = await provide(stalled);
+  const { downloads } = await newDownloads();
+  for (const xtreamId of [1, 2]) await downloads.start(requestOf(url, folder, { xtreamId }));
+  await reaches(downloads, 'downloading', 1);
+  expect(await downloads.get(2)).toMatchObject({ status: 'queued' });
+  expect(await downloads.pause(1)).toEqual({ success: true });
+  await reaches(downloads, 'downloading', 2);
+  await downloads.remove(1);
+  await downloads.cancel(2);
+  expect(await downloads.clearCompleted('p')).toEqual({ success: true });
+  expect(await downloads.list()).toEqual([]);
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+it('makes room for a viewer of the same account, and goes on afterwards', async () => {
+  const folder = newFolder();
+  const { url, asked } = await provide(stalled, film(content));
+  const { downloads, watched } = await newDownloads();
+  await downloads.start(requestOf(url, folder));
+  while (asked.length < 1) await new Promise((resolve) => setTimeout(resolve, 5));
+  await watched.begin('player', 'http://elsewhere.example/live/1.ts');
+  expect(await downloads.get(1)).toMatchObject({ status: 'downloading' });
+  await watched.begin('player', url.replace('film.mkv', 'live/1.ts'));
+  expect(await downloads.get(1)).toMatchObject({ status: 'queued' });
+  await expect.poll(() => asked[0].destroyed).toBe(true);
+  watched.end('player');
+  await reaches(downloads, 'completed');
+});
+
+it('finds paused after a restart what was not finished, and goes on with it', async () => {
+  const folder = newFolder();
+  const { url, asked } = await provide(film(content, { cutAfter: 200_000 }), stalled, film(content));
+  const { downloads, library } = await newDownloads();
+  await downloads.start(requestOf(url, folder));
+  while (asked.length < 2) await new Promise((resolve) => setTimeout(resolve, 5));
+
+  // As after a crash: the entry still says that it runs.
+  const { downloads: next } = await newDownloads(library);
+  const { status, bytesDownloaded = 0 } = (await next.get(1)) ?? {};
+  expect(status).toBe('paused');
+  expect(bytesDownloaded).toBeGreaterThan(100_000);
+  await downloads.end();
+  expect(await next.resume(1, folder)).toEqual({ success: true });
+  const { filePath } = await reaches(next, 'completed');
+  expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
+  expect(asked[2].headers.range).toBeDefined();
+});
+
+const mount = (...args: string[]): boolean => spawnSync('mount', args).status === 0;
+
+it('keeps what has come when the disk is full, and goes on when there is room', async ({ skip }) => {
+  const folder = newFolder();
+  const isSmall = mount('-t', 'tmpfs', '-o', 'size=200k', 'tmpfs', folder);
+  if (!isSmall) skip('Only the administrator can have a small disk');
+  onTestFinished(() => void spawnSync('umount', [folder]));
+  const { url, asked } = await provide(film(content));
+  const { downloads } = await newDownloads();
+  await downloads.start(requestOf(url, folder));
+  await expect(reaches(downloads, 'completed')).rejects.toThrow('The disk is full');
+  expect(readdirSync(folder)).toEqual(['The long film.mkv.part']);
+
+  expect(mount('-o', 'remount,size=1m', folder)).toBe(true);
+  await downloads.retry(1, folder);
+  const { filePath } = await reaches(downloads, 'completed');
+  expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
+  expect(asked.at(-1)?.headers.range).toBeDefined();
+});
+
+it.each<[string, (folder: string) => void]>([
+  ['is gone', (folder) => rmSync(folder, { recursive: true })],
+  // Whoever may do everything can write everywhere.
+  ...(process.getuid?.() === 0
+    ? []
+    : ([['is read-only', (folder) => chmodSync(folder, 0o500)]] as [string, (folder: string) => void][])),
+])('says so when the folder %s, and can try again elsewhere', async (_, spoil) => {
+  const folder = newFolder();
+  const { url } = await provide(film(content));
+  const { downloads } = await newDownloads();
+  spoil(folder);
+  expect(await downloads.start(requestOf(url, folder))).toMatchObject({
+    success: false,
+    error: expect.stringContaining(folder),
+  });
+  expect(await downloads.retry(1, newFolder())).toEqual({ success: true });
+  await reaches(downloads, 'completed');
+});

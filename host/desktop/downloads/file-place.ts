@@ -1,0 +1,61 @@
+import { link, lstat, open, rename, unlink } from 'node:fs/promises';
+import { join, parse } from 'node:path';
+
+/** Beside the finished file's name, so that nothing half-finished looks whole. */
+export const partOf = (path: string): string => `${path}.part`;
+
+/** A name in the folder that no file and no other download has; its part is there then. */
+export async function reservePlace(
+  folder: string,
+  { stem, ending }: { stem: string; ending: string },
+  isTaken: (path: string) => boolean,
+): Promise<string> {
+  for (let number = 1; ; number++) {
+    const path = join(folder, `${stem}${number > 1 ? ` (${number})` : ''}${ending}`);
+    if (isTaken(path) || (await exists(path))) continue;
+    try {
+      await (await open(partOf(path), 'wx')).close();
+      return path;
+    } catch (error) {
+      if (codeOf(error) !== 'EEXIST') throw error;
+    }
+  }
+}
+
+/** Gives a whole file its name, or the next free one when another file has that by now. Answers where it is. */
+export async function finishFile(path: string): Promise<string> {
+  const { dir, name, ext } = parse(path);
+  for (let number = 1; ; number++) {
+    const target = number > 1 ? join(dir, `${name} (${number})${ext}`) : path;
+    if (await giveName(partOf(path), target)) return target;
+  }
+}
+
+/** Answers false when there is another file. */
+async function giveName(part: string, path: string): Promise<boolean> {
+  try {
+    // Unlike renaming, this never replaces a file.
+    await link(part, path);
+  } catch (error) {
+    if (codeOf(error) !== 'EEXIST') {
+      // Disks for cameras and sticks know no second names.
+      if (await exists(path)) return false;
+      await rename(part, path);
+      return true;
+    }
+    const [own, other] = await Promise.all([lstat(part), lstat(path)]);
+    // The same one: the program was ended before the next step.
+    if (own.ino !== other.ino || own.dev !== other.dev) return false;
+  }
+  await unlink(part);
+  return true;
+}
+
+export async function exists(path: string): Promise<boolean> {
+  return lstat(path).then(
+    () => true,
+    () => false,
+  );
+}
+
+export const codeOf = (error: unknown): string | undefined => (error as NodeJS.ErrnoException | null)?.code;

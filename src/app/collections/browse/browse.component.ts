@@ -1,0 +1,52 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { ActivatedRoute } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FACET_KINDS } from '~common/channel-facets';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { BrowseDataService } from './browse-data.service';
+import { ChannelGridComponent } from './channel-grid.component';
+import { FacetFilterPanelComponent } from './facet-filter-panel.component';
+import { FacetFilterStateService } from './facet-filter-state.service';
+import { FacetFilterStripComponent } from './facet-filter-strip.component';
+import { SavedFiltersService } from './saved-filters.service';
+
+/** The live channels of all sources, narrowed down by what their names and groups say. */
+@Component({
+  selector: 'app-browse',
+  templateUrl: './browse.component.html',
+  styleUrl: './browse.component.scss',
+  providers: [BrowseDataService],
+  imports: [
+    ChannelGridComponent,
+    EmptyStateComponent,
+    FacetFilterPanelComponent,
+    FacetFilterStripComponent,
+    FocusableDirective,
+    IllustratedMessageComponent,
+    MatButton,
+    MatIcon,
+    TranslatePipe,
+  ],
+})
+export class BrowseComponent {
+  private readonly savedFilters = inject(SavedFiltersService);
+  protected readonly data = inject(BrowseDataService);
+  protected readonly filter = inject(FacetFilterStateService);
+
+  constructor() {
+    const { queryParamMap } = inject(ActivatedRoute).snapshot;
+    const saved = this.savedFilters.get(queryParamMap.get('filter') ?? '');
+    for (const kind of FACET_KINDS) {
+      const value = saved?.selection[kind];
+      if (value) this.filter.set(kind, value);
+    }
+  }
+
+  protected saveAsRow(): void {
+    this.savedFilters.save(this.filter.active());
+  }
+}

@@ -1,0 +1,48 @@
+import { Component, type ElementRef, input, viewChild } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { CoverComponent } from '~/widgets/cards/cover.component';
+import { DrawnGrid } from '~/widgets/grid/drawn-grid';
+import type { BrowseItem } from './browse-items';
+
+/** Any number of channels as cards that lead to their sources. */
+@Component({
+  selector: 'app-channel-grid',
+  template: `
+    <div
+      #grid
+      [style.padding-top.px]="drawnGrid.drawn().before"
+      [style.padding-bottom.px]="drawnGrid.drawn().after"
+    >
+      @for (card of drawnGrid.cards(); track card.place) {
+        <a
+          tivoxFocusable
+          [routerLink]="card.item.link"
+          [attr.tabindex]="drawnGrid.tabIndexOf(card.place)"
+          (focus)="drawnGrid.noteFocus(card.place)"
+        >
+          <app-cover
+            shape="logo"
+            placeholderIcon="live_tv"
+            [url]="card.item.imageUrl"
+            [title]="card.item.title"
+          />
+          <span dir="auto" [title]="card.item.title">{{ card.item.title }}</span>
+        </a>
+      }
+    </div>
+  `,
+  styleUrl: './channel-grid.component.scss',
+  host: { tabindex: '-1', '(keydown)': 'drawnGrid.onKey($event)' },
+  imports: [CoverComponent, FocusableDirective, RouterLink],
+})
+export class ChannelGridComponent {
+  readonly items = input.required<readonly BrowseItem[]>();
+
+  private readonly grid = viewChild<ElementRef<HTMLElement>>('grid');
+  protected readonly drawnGrid = new DrawnGrid<BrowseItem>({
+    items: this.items,
+    grid: this.grid,
+    control: 'a',
+  });
+}

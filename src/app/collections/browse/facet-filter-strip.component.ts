@@ -1,0 +1,44 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { moveFocusTo } from '~/tv/focus/focus.service';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
+import type { FacetValueCount } from './browse-items';
+import { FacetFilterStateService } from './facet-filter-state.service';
+
+/** Facets as chips. They are one tab stop, and the arrow keys lead from chip to chip. */
+@Component({
+  selector: 'app-facet-filter-strip',
+  template: `
+    @for (facet of values(); track facet.kind + ':' + facet.value; let place = $index) {
+      <button
+        type="button"
+        tivoxFocusable
+        [attr.aria-pressed]="filter.valueFor(facet.kind) === facet.value"
+        [attr.tabindex]="isOnTv || place === tabStop() ? null : -1"
+        (focus)="focused.set(place)"
+        (click)="filter.toggle(facet.kind, facet.value)"
+      >
+        {{ facet.value }}
+      </button>
+    }
+  `,
+  styleUrl: './facet-filter-strip.component.scss',
+  host: { role: 'group', '(keydown)': 'onKey($event)' },
+  imports: [FocusableDirective],
+})
+export class FacetFilterStripComponent {
+  readonly values = input.required<readonly FacetValueCount[]>();
+
+  protected readonly filter = inject(FacetFilterStateService);
+  protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
+  protected readonly focused = signal(0);
+  protected readonly tabStop = computed(() => Math.min(this.focused(), this.values().length - 1));
+
+  protected onKey(event: KeyboardEvent): void {
+    const { key, target } = event;
+    if (this.isOnTv || !(target instanceof Element) || !(key === 'ArrowRight' || key === 'ArrowLeft')) return;
+    const isForward = (key === 'ArrowRight') === (getComputedStyle(target).direction !== 'rtl');
+    const chip = isForward ? target.nextElementSibling : target.previousElementSibling;
+    if (moveFocusTo(chip as HTMLElement | undefined)) event.preventDefault();
+  }
+}

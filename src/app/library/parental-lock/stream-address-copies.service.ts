@@ -1,0 +1,18 @@
+import { Clipboard } from '@angular/cdk/clipboard';
+import { inject, Injectable } from '@angular/core';
+import { redactForLog } from '~common/text/redaction';
+import { ParentalLockService } from './parental-lock.service';
+
+/** Copies addresses of streams. Many hold the login of their account, which gives away all of the source. */
+@Injectable({ providedIn: 'root' })
+export class StreamAddressCopies {
+  private readonly clipboard = inject(Clipboard);
+  private readonly lock = inject(ParentalLockService);
+
+  /** `refused`: the user was asked for the PIN and did not enter it, which needs no further word. */
+  async copy(address: string, playlistId: string | undefined): Promise<'copied' | 'failed' | 'refused'> {
+    const holdsLogin = redactForLog(address) !== address;
+    if (playlistId && holdsLogin && !(await this.lock.requestFullAccess(playlistId))) return 'refused';
+    return this.clipboard.copy(address) ? 'copied' : 'failed';
+  }
+}

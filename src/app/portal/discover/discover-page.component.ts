@@ -1,0 +1,43 @@
+import { Location } from '@angular/common';
+import { Component, inject, input, output } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { PORTAL_TITLES } from './title-matches';
+
+/** The frame of discover and actor pages: the way back, and their content or why there is none yet. */
+@Component({
+  selector: 'app-discover-page',
+  templateUrl: './discover-page.component.html',
+  styleUrl: './discover-page.component.scss',
+  hostDirectives: [FocusableGroupDirective],
+  imports: [
+    IllustratedMessageComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatProgressSpinner,
+    TranslatePipe,
+  ],
+})
+export class DiscoverPageComponent {
+  private readonly location = inject(Location);
+  private readonly router = inject(Router);
+  private readonly portal = inject(PORTAL_TITLES);
+
+  readonly isLoading = input(false);
+  /** The metadata service did not answer. */
+  readonly hasFailed = input(false);
+  readonly retry = output();
+
+  protected goBack(): void {
+    // A page that was opened by its address has nothing of the program behind it.
+    const { navigationId } = (this.location.getState() ?? {}) as { navigationId?: number };
+    if (navigationId === 1) void this.router.navigate([...this.portal.root()], { replaceUrl: true });
+    else this.location.back();
+  }
+}

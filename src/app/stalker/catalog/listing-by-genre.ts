@@ -1,0 +1,24 @@
+import { computed } from '@angular/core';
+import type { StalkerChannel } from '../items/stalker-records';
+import { type StalkerListing, stalkerItemDedupKey } from './stalker-listing';
+
+/** The lists of several genres as one, read one after the other. */
+export class ListingByGenre {
+  private readonly current = computed(() => this.listings.find((listing) => listing.hasMore()));
+
+  readonly rows = computed(() => {
+    const rows = this.listings.flatMap((listing) => listing.rows());
+    return [...new Map(rows.map((row) => [stalkerItemDedupKey(row), row])).values()];
+  });
+  /** As far as it is known. */
+  readonly total = computed(() => this.listings.reduce((sum, listing) => sum + listing.total(), 0));
+  readonly hasMore = computed(() => this.current() !== undefined);
+  /** Why the next page didn't come. The next call tries it again. */
+  readonly error = computed(() => this.current()?.error() ?? null);
+
+  constructor(private readonly listings: readonly StalkerListing<StalkerChannel>[]) {}
+
+  async readOn(): Promise<void> {
+    await this.current()?.readOn();
+  }
+}

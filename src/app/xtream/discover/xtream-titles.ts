@@ -1,0 +1,40 @@
+import { computed, inject, type Provider } from '@angular/core';
+import { buildXtreamItemLink } from '~/library/links/source-links';
+import { findStreamByTitle, indexStreamsNamed } from '~/library/matching/title-match-index';
+import { PORTAL_TITLES, type PortalTitles, type SoughtTitle } from '~/portal/discover/title-matches';
+import { shownTitles } from '../store/catalog-list';
+import { XtreamStore } from '../store/xtream.store';
+
+/** Finds titles of the metadata service in the open Xtream source. */
+export function provideXtreamTitles(): Provider {
+  return { provide: PORTAL_TITLES, useFactory: createXtreamTitles };
+}
+
+function createXtreamTitles(): PortalTitles {
+  const store = inject(XtreamStore);
+  return {
+    root: computed(() => ['/workspace', 'xtreams', store.playlistId() ?? '']),
+    isLoading: computed(() => {
+      const { vod, series } = store.contentLoadStateByType();
+      return [vod, series].some((state) => state === 'idle' || state === 'loading');
+    }),
+    finderOf(titles) {
+      const names = titles.flatMap(({ title, originalTitle }) => [title, originalTitle ?? title]);
+      const indexOf = (section: 'vod' | 'series') =>
+        indexStreamsNamed(
+          names,
+          shownTitles(store.getContentByType()(section), store.getCategoriesByType()(section)),
+        );
+      const indexes = { movie: indexOf('vod'), tv: indexOf('series') };
+      const playlistId = store.playlistId() ?? '';
+      return ({ mediaType, title, originalTitle, year }: SoughtTitle) => {
+        const index = indexes[mediaType];
+        const found =
+          findStreamByTitle(index, title, year) ??
+          (originalTitle ? findStreamByTitle(index, originalTitle, year) : null);
+        const type = mediaType === 'movie' ? 'movie' : 'series';
+        return found && buildXtreamItemLink({ playlistId, type, ...found, itemId: found.id }).link;
+      };
+    },
+  };
+}
