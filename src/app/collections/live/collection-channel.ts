@@ -19,7 +19,7 @@ import { DesktopStreamHeaders } from '~/player/playback/desktop-stream-headers.s
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
 import { FreshStreams } from '~/player/playback/stream-renewal';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
-import type { LiveItemDetail } from '../resolver/live-source';
+import { isRadioItem, type LiveItemDetail } from '../resolver/live-source';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { CollectionArchive } from './collection-archive';
 
@@ -233,8 +233,7 @@ export class CollectionChannel {
 }
 
 function isRadio(watched: Watched | null): boolean {
-  if (!watched) return false;
-  return watched.channel ? isRadioChannel(watched.channel) : watched.item.radio === 'true';
+  return watched !== null && (watched.channel ? isRadioChannel(watched.channel) : isRadioItem(watched.item));
 }
 
 function sessionKeyOf(watched: Watched | null): string {

@@ -24,6 +24,7 @@ import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.c
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { type RowMove, RowOrderDirective } from '~/widgets/channels/row-order.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { isRadioItem } from '../resolver/live-source';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { archiveDaysOf } from './collection-archive';
 import { CollectionChannel } from './collection-channel';
@@ -95,6 +96,7 @@ export class GlobalFavoritesListComponent {
       this.sortMode() === 'custom' &&
       this.searchTerm().trim() === '',
   );
+  protected readonly isRadio = isRadioItem;
   protected readonly menuItem = signal<UnifiedCollectionItem | null>(null);
   /** The height of a row. */
   protected readonly itemSize = this.previews.areSupported ? 68 : 52;
@@ -138,7 +140,7 @@ export class GlobalFavoritesListComponent {
   }
 
   protected canMap(item: UnifiedCollectionItem): boolean {
-    return this.bridge.supportsEpgMapping && item.radio !== 'true' && !!this.resolver.guideKeysOf(item)[0];
+    return this.bridge.supportsEpgMapping && !isRadioItem(item) && !!this.resolver.guideKeysOf(item)[0];
   }
 
   protected openMenu(event: MouseEvent, item: UnifiedCollectionItem): void {

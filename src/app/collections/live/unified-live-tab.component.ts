@@ -42,6 +42,7 @@ import {
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
+import { isRadioItem } from '../resolver/live-source';
 import { CollectionArchive } from './collection-archive';
 import { CollectionChannel } from './collection-channel';
 import { CollectionChannelSwitch } from './collection-channel-switch';
@@ -117,7 +118,7 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   readonly restoreSidebarRequested = output();
 
   /** A station would end the fullscreen picture. */
-  protected readonly pictures = computed(() => this.items().filter(({ radio }) => radio !== 'true'));
+  protected readonly pictures = computed(() => this.items().filter((item) => !isRadioItem(item)));
   protected readonly sourceLink = computed(() => {
     const item = this.live.item();
     return item && buildLiveItemLink(item);

@@ -2,6 +2,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { isRadioChannel } from '~/playlists/channels/channel-kind';
 
 /** A channel of a collection as players need it. */
 export interface LiveItemDetail {
@@ -23,4 +24,9 @@ export interface PortalLiveSource extends LiveSource {
   /** The next programmes, in their order. */
   nextPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]>;
   allPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]>;
+}
+
+/** Histories don't say it of every station, but their addresses may. */
+export function isRadioItem({ radio = '', streamUrl: url = '' }: UnifiedCollectionItem): boolean {
+  return isRadioChannel({ radio, url });
 }

@@ -16,7 +16,7 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
 import type { PastProgram } from '~/xtream/live/past-programs.service';
-import type { LiveItemDetail, LiveSource, PortalLiveSource } from './live-source';
+import { isRadioItem, type LiveItemDetail, type LiveSource, type PortalLiveSource } from './live-source';
 import { M3uLiveSource } from './m3u-live-source';
 import { PortalProgramMemory } from './portal-program-memory';
 import { StalkerLiveSource } from './stalker-live-source';
@@ -176,6 +176,6 @@ export class StreamResolver {
   }
 }
 
-function isChannelWithPrograms({ contentType, radio }: UnifiedCollectionItem): boolean {
-  return contentType === 'live' && radio !== 'true';
+function isChannelWithPrograms(item: UnifiedCollectionItem): boolean {
+  return item.contentType === 'live' && !isRadioItem(item);
 }

@@ -99,15 +99,16 @@ export class XtreamLiveSource implements PortalLiveSource {
     };
   }
 
-  private async placeOf({ playlistId, categoryId }: UnifiedCollectionItem): Promise<ContentPlace> {
+  private async placeOf({ playlistId, xtreamId, categoryId }: UnifiedCollectionItem): Promise<ContentPlace> {
+    const place = { source: 'xtream', playlistId, type: 'live' } as const;
+    if (!this.runtime.supportsPortalActivityStorage) return { ...place, providerCategoryId: categoryId };
     // The desktop database has category ids of its own.
-    const providerCategoryId = this.runtime.supportsPortalActivityStorage
-      ? toProviderCategoryId(
-          await this.dataSource.getAllCategories(playlistId, 'live').catch(() => []),
-          categoryId,
-        )
-      : categoryId;
-    return { source: 'xtream', playlistId, type: 'live', providerCategoryId };
+    const [categories, entry] = await Promise.all([
+      this.dataSource.getAllCategories(playlistId, 'live'),
+      this.dataSource.getContentByXtreamId(xtreamId ?? 0, playlistId, 'live'),
+    ]).catch(() => [[], null] as const);
+    const providerCategoryId = toProviderCategoryId(categories, categoryId);
+    return { ...place, providerCategoryId, moreCategoryIds: entry?.more_categories };
   }
 }
 
