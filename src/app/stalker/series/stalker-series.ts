@@ -47,8 +47,10 @@ export class StalkerSeries implements ShownSeries {
   readonly view = computed((): ShownTitle => {
     const item = this.item();
     if (!item) return { title: '' };
+    const playlistId = this.store.currentPlaylist()?._id ?? '';
     return {
-      ...toVodDetailsViewModel(stalkerVodDetail(item, this.store.currentPlaylist()?._id ?? '')),
+      ...toVodDetailsViewModel(stalkerVodDetail(item, playlistId)),
+      source: { portal: 'stalker', playlistId },
       title: item.info.name,
       statusKey: seriesStatusKey(item.info.tmdb_status),
     };
