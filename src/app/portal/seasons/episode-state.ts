@@ -2,6 +2,7 @@ import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { describeDuration } from '~/core/text/duration';
+import { isGenericEpisodeTitle } from '~/library/metadata/merge-episodes';
 import {
   isPositionInProgress,
   isPositionWatched,
@@ -21,7 +22,7 @@ export interface ShownEpisode {
   number: string;
   /** Such as "S01E03" where the provider gives none. */
   title: string;
-  /** The title with the number before it. */
+  /** The title with the number before it, unless it only counts. */
   numberedTitle: string;
   picture: string | null;
   plot: string;
@@ -51,7 +52,7 @@ export function showEpisode(
     id: Number(episode.id),
     number,
     title: title || code,
-    numberedTitle: title && number ? `${number}. ${title}` : title || code,
+    numberedTitle: title && number && !isGenericEpisodeTitle(title) ? `${number}. ${title}` : title || code,
     picture: firstText(movie_image) || null,
     plot: firstText(plot),
     duration: describeDuration(firstText(duration), duration_secs),

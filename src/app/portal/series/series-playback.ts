@@ -4,6 +4,7 @@ import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
+import { playbackFailureKey } from '~/core/portals/playback-failure';
 import { hasSameContent } from '~/core/same-content';
 import type { SeriesResumeTarget } from '~/library/collections/collection-item';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
@@ -132,7 +133,7 @@ export class SeriesPlayback {
     } catch (error) {
       if (!this.starts.isLatest(start)) return;
       this.logger.error('Failed to start an episode:', error);
-      this.notices.show('PORTALS.PLAYBACK_ERROR', { error: true });
+      this.notices.show(playbackFailureKey(error), { error: true });
     } finally {
       if (this.starts.isLatest(start)) this.startingId.set(null);
     }

@@ -43,6 +43,12 @@ export class SeriesViewComponent {
     this.backClicked.emit();
   }
 
+  protected selectSeason(key: string): void {
+    const { selectedSeason, loading } = this.series();
+    selectedSeason.set(key);
+    void loading?.load(key);
+  }
+
   protected tellThatAddressWasCopied(): void {
     this.notices.show('PORTALS.STREAM_URL_COPIED');
   }

@@ -1,18 +1,22 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { isSeriesItem } from '~/core/portals/portal-items';
 import { stalkerVodDetail } from '~/library/metadata/vod-details';
 import { StalkerStore } from '../catalog/stalker.store';
+import { StalkerSeriesViewComponent } from '../series/stalker-series-view.component';
 import { StalkerFilmComponent } from './stalker-film.component';
 
 /** The page of the film or series that is selected in the `StalkerStore`, wherever it was opened. */
 @Component({
   selector: 'app-stalker-inline-detail',
   template: `
-    @if (film(); as film) {
+    @if (isSeries()) {
+      <app-stalker-series-view [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
+    } @else if (film(); as film) {
       <app-stalker-film [film]="film" [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
     }
   `,
   host: { style: 'display: block; width: 100%; height: 100%; min-height: 0' },
-  imports: [StalkerFilmComponent],
+  imports: [StalkerFilmComponent, StalkerSeriesViewComponent],
 })
 export class StalkerInlineDetailComponent {
   /** Shows the provider's copy alone, whatever was downloaded. */
@@ -21,6 +25,10 @@ export class StalkerInlineDetailComponent {
 
   private readonly store = inject(StalkerStore);
 
+  protected readonly isSeries = computed(() => {
+    const item = this.store.selectedItem();
+    return item !== undefined && (this.store.selectedContentType() === 'series' || isSeriesItem(item));
+  });
   protected readonly film = computed(() => {
     const item = this.store.selectedItem();
     return item ? stalkerVodDetail(item, this.store.playlistId() ?? '') : null;

@@ -51,8 +51,8 @@ export class StalkerSeriesViewComponent {
     loading: this.series.loading,
     positions: new SeriesPositions({
       series: this.series.key,
-      onPlayed: () => undefined,
-      onMarked: () => undefined,
+      onPlayed: (position) => this.store.showPosition(position),
+      onMarked: () => void this.store.loadAllPositions(),
       findFormer: (positions) =>
         findLegacyPositions(positions, Object.values(this.series.providedEpisodes()).flat()),
     }),

@@ -46,7 +46,7 @@ beforeEach(() => {
   ]);
   const no = signal(false);
   const store = {
-    ...{ selectedItem: item, selectedContentType: section, currentPlaylist: signal({ _id: 'home' }) },
+    ...{ selectedItem: item, selectedContentType: section, playlistId: signal('home') },
     ...{
       getSerialSeasonsResource: seasons,
       getVodSeriesSeasonsResource: seasons,

@@ -38,7 +38,7 @@ export class StalkerSeries implements ShownSeries {
   /** Names the series for positions, also while details are added to it. */
   readonly key = computed(
     (): SeriesKey | null => {
-      const [playlistId, seriesId] = [this.store.currentPlaylist()?._id, toSeriesId(this.item()?.id)];
+      const [playlistId, seriesId] = [this.store.playlistId(), toSeriesId(this.item()?.id)];
       return playlistId && seriesId > 0 ? { playlistId, seriesId } : null;
     },
     { equal: hasSameContent },
@@ -47,7 +47,7 @@ export class StalkerSeries implements ShownSeries {
   readonly view = computed((): ShownTitle => {
     const item = this.item();
     if (!item) return { title: '' };
-    const playlistId = this.store.currentPlaylist()?._id ?? '';
+    const playlistId = this.store.playlistId() ?? '';
     return {
       ...toVodDetailsViewModel(stalkerVodDetail(item, playlistId)),
       source: { portal: 'stalker', playlistId },
