@@ -68,6 +68,7 @@ export class StalkerChannelSwitch implements LiveChannelSwitch<StalkerLiveChanne
     });
     // Null when the address was this one already.
     if (isThere === false || this.watched.channel() !== channel) return;
+    this.store.setSearchPhrase('');
     this.channels.reveal(channel);
     this.sidebar.expand('portal');
   }

@@ -7,6 +7,7 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import type { LiveChannelLists, LiveChannelPages } from '~/portal/live/live-source';
 import { findChannelsByName } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
+import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
 import { stalkerIdString, stalkerItemMatchesId } from '../items/stalker-ids';
 import type { StalkerChannel } from '../items/stalker-records';
@@ -98,17 +99,22 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
     return this.lock.active() && isLockedLibraryItem(this.lock, this.placeOf(channel));
   }
 
+  isCategoryLocked(category: string): boolean {
+    return category !== ALL_CATEGORIES && this.isLocked({ id: '', cmd: '', tv_genre_id: category });
+  }
+
   /** Shows the category of a channel, with the channel in it. */
   reveal(channel: StalkerLiveChannel): void {
-    this.store.setSelectedCategory(stalkerIdString(channel['tv_genre_id']) || '*');
-    this.store.setSearchPhrase('');
+    this.store.setSelectedCategory(stalkerIdString(channel['tv_genre_id']) || ALL_CATEGORIES);
     this.revealed.set(channel);
   }
 }
 
 function withCategory(station: StalkerChannel, category: string | null | undefined): StalkerChannel {
   const isKnown = stalkerIdString(station['tv_genre_id']) !== '';
-  return isKnown || !category || category === '*' ? station : { ...station, tv_genre_id: category };
+  return isKnown || !category || category === ALL_CATEGORIES
+    ? station
+    : { ...station, tv_genre_id: category };
 }
 
 function withShownName(channel: StalkerChannel): StalkerLiveChannel {

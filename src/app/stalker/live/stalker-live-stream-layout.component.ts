@@ -45,6 +45,12 @@ export class StalkerLiveStreamLayoutComponent {
       if (store.selectedContentType() === 'radio' && store.selectedCategoryId() === null)
         untracked(() => store.setSelectedCategory(ALL_CATEGORIES));
     });
+    const lists = inject(StalkerLiveChannels);
+    effect(() => {
+      const category = store.selectedCategoryId();
+      // The lock may close while its channels are shown.
+      if (category && lists.isCategoryLocked(category)) untracked(() => store.setSelectedCategory(null));
+    });
     openHandedOverChannel();
   }
 }
