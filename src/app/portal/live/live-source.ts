@@ -40,8 +40,6 @@ export interface LiveChannelLists<Channel> {
   readonly progress?: Signal<{ loaded: number; total: number } | null>;
   /** Where lists come page by page. */
   readonly pages?: LiveChannelPages;
-  /** Whether there is no list of all channels, so that the user has to choose a category. */
-  readonly needsCategory?: Signal<boolean>;
   /** Fetches all channels anew. */
   readonly refresh?: {
     readonly isOffered: Signal<boolean>;

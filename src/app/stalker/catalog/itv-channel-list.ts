@@ -41,7 +41,7 @@ export class ItvChannelList {
   readonly isLoading = computed(() => this.state() === 'loading');
   /** The next try comes by itself. */
   readonly hasFailed = computed(() => this.state() === 'failed');
-  /** The portal gives its channels by category only. */
+  /** The portal has none, or tells nobody which. */
   readonly isUnsupported = computed(() => this.state() === 'unsupported');
   /** Null while the portal is asked for all at once. */
   readonly progress = computed(() => {

@@ -14,7 +14,8 @@ export function withStalkerCover<Row extends StalkerRow>(
 ): Row & { screenshot_uri?: string; cover?: string } {
   const path = toTrimmedString(row['screenshot_uri']);
   const cover = path === '' ? undefined : pictureAddress(path, portalUrl);
-  return { ...row, screenshot_uri: cover, cover };
+  // Not spread: that takes the pages seconds for 20,000 channels.
+  return Object.assign({}, row, { screenshot_uri: cover, cover });
 }
 
 function pictureAddress(path: string, portalUrl = ''): string {
@@ -31,15 +32,14 @@ function logoAddress(logo: string, portalUrl = ''): string {
 
 export function normalizeStalkerChannel(row: StalkerRow, portalUrl?: string): StalkerChannel {
   const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
-  return {
-    ...row,
+  return Object.assign({}, row, {
     source: undefined,
     id: firstStalkerIdValue(row['id'], row['stream_id']) ?? '',
     cmd: toTrimmedString(row['cmd']),
     name: textOf(row['name']),
     o_name: textOf(row['o_name']),
     logo: typeof row['logo'] === 'string' ? logoAddress(row['logo'].trim(), portalUrl) : undefined,
-  };
+  });
 }
 
 /** What a title's page shows. Details that were added before go before what the portal lists. */

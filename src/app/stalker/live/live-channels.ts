@@ -57,12 +57,11 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
   );
   readonly isLoading = computed(() => {
     if (this.listed().length > 0) return false;
-    return this.isFullList() ? this.store.itvFullListLoading() : this.store.isPaginatedContentLoading();
+    if (!this.isFullList()) return this.store.isPaginatedContentLoading();
+    const { itvFullListActive, itvFullListFailed, itvFullListUnsupported } = this.store;
+    return !itvFullListActive() && !itvFullListFailed() && !itvFullListUnsupported();
   });
   readonly progress = computed(() => (this.isRadio() ? null : this.store.itvFullListProgress()));
-  readonly needsCategory = computed(
-    () => !this.store.selectedCategoryId() && (this.isRadio() || this.store.itvFullListUnsupported()),
-  );
 
   readonly pages: LiveChannelPages = {
     isLoading: computed(() => !this.isFullList() && this.store.isPaginatedContentLoading()),

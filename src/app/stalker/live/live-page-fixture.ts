@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { type Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { vi } from 'vitest';
@@ -21,7 +21,7 @@ const SOURCE: PlaylistMeta = {
 };
 
 /** The services of a live page, over a portal with three channels each in two categories. For tests. */
-export async function openLivePage() {
+export async function openLivePage(providers: Provider[] = []) {
   const { portal } = setUpStalkerClient(SOURCE);
   portal.portals.set(PORTAL, 'simple');
   const channels = [1, 2, 3, 4, 5, 6].map((id) => ({
@@ -34,8 +34,17 @@ export async function openLivePage() {
   const links: string[] = [];
   /** What the portal answers in place of an address. */
   const refusals = new Map<string, unknown>();
-  portal.interrupt = ({ params: { action, cmd = '' } }) => {
+  /** The channels of which the guide of the whole week knows what is on. */
+  const guide = new Set<string>();
+  const programsOf = (id: string): unknown[] => {
+    const seconds = Math.floor(Date.now() / 1000);
+    return [{ name: `Film ${id}`, start_timestamp: seconds - 600, stop_timestamp: seconds + 600 }];
+  };
+  portal.interrupt = ({ params: { action, cmd = '', ch_id: channelId } }) => {
     if (action === 'get_all_channels') return { js: { data: channels } };
+    if (action === 'get_epg_info')
+      return { js: { data: Object.fromEntries([...guide].map((id) => [id, programsOf(id)])) } };
+    if (action === 'get_short_epg') return { js: programsOf(channelId) };
     if (action !== 'create_link') return undefined;
     const [id = ''] = /\d+$/.exec(cmd) ?? [];
     links.push(id);
@@ -62,6 +71,7 @@ export async function openLivePage() {
         },
       },
       ...[StalkerChannelSwitch, StalkerLiveChannels, StalkerLiveProgrammes, StalkerWatchedChannel],
+      ...providers,
     ],
   });
   const store = TestBed.inject(StalkerStore);
@@ -70,7 +80,7 @@ export async function openLivePage() {
   await store.preloadItvChannels();
   const live = TestBed.inject(StalkerWatchedChannel);
   return {
-    ...{ portal, store, links, refusals, lockedIds, playsInPage, openResolvedPlayback, live },
+    ...{ portal, guide, store, links, refusals, lockedIds, playsInPage, openResolvedPlayback, live },
     lists: TestBed.inject(StalkerLiveChannels),
     switcher: TestBed.inject(StalkerChannelSwitch),
     /** The address that plays, without its server. */
