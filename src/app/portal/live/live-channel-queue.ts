@@ -8,6 +8,7 @@ import {
 } from '~/navigation/live-channels';
 import { connectRemoteControl } from '~/navigation/remote-control-link';
 import { PlaybackQueueSnapshot } from '~/player/playback/playback-queue-snapshot';
+import { withoutHeadings } from '~/widgets/channels/channel-heading';
 
 interface QueuedChannels<Channel> {
   portal: 'xtream' | 'stalker';
@@ -64,12 +65,12 @@ export class LiveChannelQueue<Channel extends { readonly name: string }> {
     const { owner, scope, watched, idOf } = this.channels;
     const current = watched();
     if (current && idOf(current) === idOf(channel)) return;
-    this.snapshot.capture(owner(), scope(), list, channel);
+    this.snapshot.capture(owner(), scope(), withoutHeadings(list), channel);
   }
 
   /** More of the list that is shown has come. */
   extend(list: readonly Channel[]): void {
-    this.snapshot.extend(this.channels.owner(), this.channels.scope(), list);
+    this.snapshot.extend(this.channels.owner(), this.channels.scope(), withoutHeadings(list));
   }
 
   step(direction: ChannelChange['direction']): void {

@@ -31,6 +31,7 @@ import {
 } from '~/player/view/web-player-view.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
@@ -81,6 +82,8 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
   protected readonly hasSidebar = computed(
     () => this.source.categoryName() !== null || this.lists.searchTerm() !== '',
   );
+
+  protected readonly tiles = computed(() => withoutHeadings(this.lists.shown()));
 
   private readonly restoreButton = viewChild('restore', { read: ElementRef });
   private readonly listHeader = viewChild(ChannelListHeaderComponent);

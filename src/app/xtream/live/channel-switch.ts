@@ -5,7 +5,6 @@ import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { LiveChannelQueue } from '~/portal/live/live-channel-queue';
 import type { LiveChannelSwitch } from '~/portal/live/live-source';
-import { channelHeading } from '~/widgets/channels/channel-heading';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamLiveChannel } from './live-channel';
 import { XtreamLiveChannels } from './live-channels';
@@ -41,10 +40,7 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
   });
 
   play(channel: XtreamContentRow, list = this.channels.shown(), opensWindow?: boolean): void {
-    this.queue.capture(
-      channel,
-      list.filter(({ title }) => channelHeading(title) === null),
-    );
+    this.queue.capture(channel, list);
     if (!this.store.selectedCategoryId()) this.store.setSelectedCategory(channel.category_id);
     void this.live.play(channel, opensWindow);
   }
