@@ -4,6 +4,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
+import { playbackFailureKey } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { readLocalText } from '~/core/storage/local-storage';
@@ -134,8 +135,7 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
 
   private fail(watched: Watched, error: unknown): void {
     this.logger.error('Playback failed', error);
-    const isMissing = (error as Error | undefined)?.message === 'nothing_to_play';
-    const failure = isMissing ? 'PORTALS.CONTENT_NOT_AVAILABLE' : 'PORTALS.PLAYBACK_ERROR';
+    const failure = playbackFailureKey(error);
     this.watched.set({ ...watched, failure });
     if (!this.playsInPage()) this.notices.show(failure, { error: true });
   }

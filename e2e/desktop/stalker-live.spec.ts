@@ -1,0 +1,31 @@
+import { macWithHabit } from '../../demo/stalker/boxes.ts';
+import { expect, test } from '../support/desktop.ts';
+import { choose, chosenChannel, rowOf, waitForPicture } from '../support/live-page.ts';
+
+test('watches television and radio of a portal whose addresses are good once', async ({ desktop, demo }) => {
+  const { page } = desktop;
+  await page.evaluate(
+    ([portalUrl, macAddress]) =>
+      window.tivoxDesktop.dbUpsertAppPlaylist({ _id: 'box', title: 'Box', portalUrl, macAddress }),
+    [`${demo}/portal.php`, macWithHabit('short-links')] as const,
+  );
+  await page.goto(`${new URL(page.url()).origin}/workspace/stalker/box/itv`);
+  await page.getByRole('button', { name: /^Deutschland/ }).click();
+  const channel = 'DE: Lindwurm Nachrichten';
+  await expect(rowOf(page, channel).locator('.program')).not.toHaveText(/No program/i);
+  await choose(page, channel);
+  await waitForPicture(page);
+  await expect(page.locator('app-live-guide-panel')).toContainText('Lindwurm Nachrichten');
+  await rowOf(page, channel).getByRole('button', { name: 'Add to favorites' }).click();
+
+  await page.getByRole('link', { name: 'Radio' }).click();
+  await page.locator('app-channel-list-item .channel-content').first().click();
+  await page.waitForFunction(() => (document.querySelector('audio')?.currentTime ?? 0) > 0);
+  const station = await chosenChannel(page).innerText();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect(chosenChannel(page)).not.toHaveText(station);
+
+  await page.getByRole('link', { name: 'Live TV' }).click();
+  await page.getByRole('button', { name: /^Deutschland/ }).click();
+  await expect(rowOf(page, channel).getByRole('button', { name: 'Remove from favorites' })).toBeVisible();
+});
