@@ -10,6 +10,7 @@ import {
   DataService,
   STALKER_REQUEST,
 } from '~/core/data/data.service';
+import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
 import { PlaylistStorage } from '~/playlists/storage/playlist-storage';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
@@ -111,6 +112,7 @@ export function setUpStalkerClient(...sources: PlaylistMeta[]): {
       { provide: DataService, useValue: portal },
       { provide: PlaylistStorage, useValue: storage },
       { provide: XtreamDataSource, useValue: {} },
+      { provide: PORTAL_PLAYBACK_POSITIONS, useValue: {} },
       provideStore({ playlistState: playlistReducer }),
       provideTranslateService(),
     ],

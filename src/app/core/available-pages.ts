@@ -26,4 +26,5 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'stalker/radio',
   'stalker/vod',
   'stalker/series',
+  'stalker/search',
 ]);

@@ -16,12 +16,12 @@ it.each([
 ])('tells of an account that ends in %d s', (seconds, labelKey, value, tone) => {
   const { figures, panels } = factsOf({ expireDate: NOW / 1000 + seconds });
   expect(figures[0]).toMatchObject({ labelKey, value, tone });
-  expect(panels[0].facts).toMatchObject([{ labelKey: 'STALKER.ACCOUNT_INFO.EXPIRES', tone }]);
+  expect(panels[0].facts.at(-1)).toMatchObject({ labelKey: 'STALKER.ACCOUNT_INFO.EXPIRES', tone });
 });
 
 it('shows what it knows of the box where the portal tells nothing', () => {
-  const { figures, panels, isActive } = factsOf(null);
-  expect(isActive).toBeUndefined();
+  const { figures, panels, state } = factsOf(null);
+  expect(state).toBeUndefined();
   expect(figures).toMatchObject([{ value: SOURCE.macAddress }]);
   expect(panels).toMatchObject([
     { title: SOURCE.portalUrl, facts: [] },
@@ -30,6 +30,8 @@ it('shows what it knows of the box where the portal tells nothing', () => {
 });
 
 it('does not judge a status that only the portal understands', () => {
-  expect([0, 1, 7].map((status) => factsOf({ status }).isActive)).toEqual([false, true, undefined]);
+  const states = [0, 1, 7].map((status) => factsOf({ status }).state);
+  expect(states).toEqual(['inactive', 'active', undefined]);
+  expect(factsOf({ status: 1, expireDate: 1 }).state).toBe('expired');
   expect(factsOf({ status: 7, login: 'me' }).panels[0].facts).toHaveLength(1);
 });

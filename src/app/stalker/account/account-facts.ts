@@ -10,7 +10,8 @@ const SOON_DAYS = 7;
 
 /** What is known of an account, ready to be shown. */
 export interface AccountFacts {
-  isActive?: boolean;
+  /** Undefined where the portal has a status of its own. */
+  state?: 'active' | 'inactive' | 'expired';
   figures: readonly AccountFigure[];
   panels: readonly AccountPanel[];
 }
@@ -25,11 +26,13 @@ export function accountFacts(
   { locale, now, translate }: { locale: string; now: number; translate: (key: string) => string },
 ): AccountFacts {
   const { login, tariffPlanName: tariff, status, phone, expireDate } = account ?? {};
-  const isActive = status === 1 ? true : status === 0 ? false : undefined;
   const expiry = expireDate ? expireDate * 1000 : undefined;
   const date = expiry === undefined ? '' : new Date(expiry).toLocaleDateString(locale);
   const daysLeft = expiry === undefined ? undefined : Math.ceil((expiry - now) / DAY_MS);
   const hasExpired = expiry !== undefined && expiry <= now;
+  const named = status === 1 ? 'active' : status === 0 ? 'inactive' : undefined;
+  // Portals go on calling an account active that has ended.
+  const state = hasExpired ? 'expired' : named;
   const expiryTone = daysLeft !== undefined && daysLeft <= SOON_DAYS ? 'warning' : undefined;
   const key = (name: string): string => `${TEXTS}.${name}`;
   const macAddress = firstText(playlist.macAddress) || '-';
@@ -46,16 +49,19 @@ export function accountFacts(
   if (tariff) figures.push({ icon: 'loyalty', labelKey: key('TARIFF_PLAN'), value: tariff });
   figures.push({ icon: 'router', labelKey: key('MAC_ADDRESS'), value: account?.mac ?? macAddress });
 
-  const statusText = isActive === undefined ? '' : translate(key(isActive ? 'ACTIVE' : 'INACTIVE'));
   const facts: AccountFact[] = [
-    { labelKey: key('STATUS'), value: statusText, tone: isActive ? 'good' : 'warning' },
+    {
+      labelKey: key('STATUS'),
+      value: state ? translate(key(state.toUpperCase())) : '',
+      tone: state === 'active' ? 'good' : 'warning',
+    },
     { labelKey: key('LOGIN'), value: login ?? '', isCode: true },
     { labelKey: key('TARIFF_PLAN'), value: tariff ?? '' },
     { labelKey: key('EXPIRES'), value: date, tone: expiryTone },
     { labelKey: key('PHONE'), value: phone ?? '', isCode: true },
   ];
   return {
-    isActive,
+    state,
     figures,
     panels: [
       {

@@ -20,6 +20,7 @@ import { StalkerAccountInfoService } from './stalker-account-info.service';
 import { normalizeStalkerAccountInfo, type StalkerAccountInfo } from './stalker-account-record';
 
 const TEXTS = 'STALKER.ACCOUNT_INFO';
+const STATE_TONES = { active: 'good', expired: 'warning', inactive: undefined } as const;
 
 /** What the portal reports about the account of a source; at first, and without the portal, what it said before. */
 @Component({
@@ -84,10 +85,9 @@ export class StalkerAccountInfoComponent {
     }),
   );
   protected readonly marks = computed((): AccountMark[] => {
-    const { isActive } = this.facts();
+    const { state } = this.facts();
     const marks: AccountMark[] = [];
-    if (isActive === true) marks.push({ text: this.text('ACTIVE'), tone: 'good' });
-    if (isActive === false) marks.push({ text: this.text('INACTIVE') });
+    if (state) marks.push({ text: this.text(state.toUpperCase()), tone: STATE_TONES[state] });
     if (this.stored() && !this.fresh()) marks.push({ text: this.text('CACHED_BADGE'), tone: 'warning' });
     return marks;
   });

@@ -10,7 +10,8 @@ import type {
 } from '~/playlists/stalker-connection-editor';
 import { StalkerStore } from '../catalog/stalker.store';
 import { stalkerDeviceOf } from '../protocol/stalker-device';
-import { STALKER_AUTH_ERROR_KEYS, stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
+import { stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
+import { STALKER_AUTH_ERROR_KEYS } from '../protocol/stalker-errors';
 import type { StalkerEditFence, StoreEditOptions } from '../session/stalker-edited-sessions';
 import { StalkerSession } from '../session/stalker-session';
 import { withDiscoveredPortal } from './stalker-connection-result';

@@ -18,9 +18,22 @@ export type StalkerPortalErrorKind =
   /** A page that is to keep programs out stands before the portal. */
   | 'protected';
 
+export const STALKER_AUTH_ERROR_KEYS: Record<StalkerPortalErrorKind, string> = {
+  'login-required': 'HOME.STALKER_PORTAL.LOGIN_REQUIRED',
+  'login-rejected': 'HOME.STALKER_PORTAL.LOGIN_REJECTED',
+  'device-conflict': 'HOME.STALKER_PORTAL.DEVICE_CONFLICT',
+  blocked: 'HOME.STALKER_PORTAL.PORTAL_REFUSED',
+  'auth-failed': 'HOME.STALKER_PORTAL.AUTH_FAILED',
+  'unknown-device': 'HOME.STALKER_PORTAL.UNKNOWN_DEVICE',
+  'in-use': 'HOME.STALKER_PORTAL.IN_USE',
+  moved: 'HOME.STALKER_PORTAL.MOVED',
+  protected: 'HOME.STALKER_PORTAL.PROTECTED',
+};
+
 /** The portal refused the session. */
 export class StalkerPortalError extends Error {
   override readonly name = 'StalkerPortalError';
+  readonly messageKey: string;
 
   constructor(
     readonly kind: StalkerPortalErrorKind,
@@ -28,6 +41,7 @@ export class StalkerPortalError extends Error {
     readonly portalText?: string,
   ) {
     super(`Stalker portal refused the session (${kind})${portalText ? `: ${portalText}` : ''}`);
+    this.messageKey = STALKER_AUTH_ERROR_KEYS[kind];
   }
 }
 

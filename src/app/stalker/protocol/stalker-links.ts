@@ -23,12 +23,7 @@ export interface StalkerLinkRequest {
   linkFlags?: StalkerLinkFlags | null;
 }
 
-/** The portal gives no stream. Its message is the portal's own word for that, or "nothing_to_play". */
-export class StalkerLinkError extends Error {
-  override readonly name = 'StalkerLinkError';
-}
-
-/** The address to play. Rejects with a `StalkerLinkError` when the portal has none. */
+/** The address to play. Rejects with the portal's own word, or with "nothing_to_play": see `playbackFailureKey`. */
 export async function resolveStalkerLink(
   deps: StalkerRequestDeps,
   { playlist, selectedContentType, forcedContentType, cmd, series, linkFlags }: StalkerLinkRequest,
@@ -55,10 +50,10 @@ export async function resolveStalkerLink(
   const link = answerData(answer);
   const refusal = toTrimmedString(link['error']);
   // Some portals say "no error" in a word.
-  if (refusal && refusal !== 'false' && refusal !== '0') throw new StalkerLinkError(refusal);
+  if (refusal && refusal !== 'false' && refusal !== '0') throw new Error(refusal);
   const { portalUrl = '' } = deps.portalRepair?.applyOverride(playlist) ?? playlist;
   const address = resolveStalkerCmdUrl(portalUrl, cmd, toTrimmedString(link['cmd']));
-  if (!address) throw new StalkerLinkError('nothing_to_play');
+  if (!address) throw new Error('nothing_to_play');
   return address;
 }
 

@@ -21,6 +21,11 @@ export function createStalkerRoutes(): Routes {
         { path: 'radio', loadComponent: livePage },
         gridRoute('vod'),
         gridRoute('series'),
+        {
+          path: 'search',
+          loadComponent: () =>
+            import('../search/stalker-search.component').then((m) => m.StalkerSearchComponent),
+        },
       ],
     },
   ];

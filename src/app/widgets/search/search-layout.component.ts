@@ -18,7 +18,7 @@ import { SearchFormComponent } from './search-form.component';
 
 /**
  * The frame of a search page, which owns the query and its results. It fills `details`, `filters`, `header-actions`,
- * `subheader`, `results` and `empty`; cards in an element of the class `results-grid` lie as in a grid of covers.
+ * `subheader`, `results` and `empty`; cards in an element with `appResultsGrid` lie as in a grid of covers.
  */
 @Component({
   selector: 'app-search-layout',
@@ -57,6 +57,8 @@ export class SearchLayoutComponent {
   /** A translation key. */
   readonly initialDescriptionKey = input('PORTALS.SEARCH_VIEW.INITIAL_DESCRIPTION');
 
+  /** What is said below the results of the next ones. */
+  readonly moreResults = input<'loading' | 'failed' | null>(null);
   readonly nearEndHasMore = input(true);
   readonly nearEndAppending = input(false);
   /** How many results are drawn, where that isn't `resultsCount`. */

@@ -9,10 +9,8 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ContentType } from '~common/portals/xtream-records';
@@ -20,12 +18,9 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
-import { moveFocusTo } from '~/tv/focus/focus.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { neighbourControl } from '~/tv/focus/neighbour-control';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
+import { ResultsGridDirective } from '~/widgets/search/results-grid.directive';
 import { SearchLayoutComponent } from '~/widgets/search/search-layout.component';
 import { XtreamStore } from '../store/xtream.store';
 import { groupSearchResultsByPlaylist, searchResultLink, searchResultType } from './search-result';
@@ -53,12 +48,10 @@ const TYPES: readonly { type: ContentType; labelKey: string }[] = [
   styleUrl: './search-results.component.scss',
   imports: [
     ContentCardComponent,
-    FocusableDirective,
     FocusableGroupDirective,
-    MatButton,
     MatCheckbox,
     MatIcon,
-    MatProgressSpinner,
+    ResultsGridDirective,
     SearchLayoutComponent,
     TranslatePipe,
   ],
@@ -68,7 +61,6 @@ export class SearchResultsComponent {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly lock = inject(ParentalLockService);
-  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   private readonly layout = viewChild.required(SearchLayoutComponent);
 
   protected readonly isGlobalSearch = this.route.snapshot.data['isGlobalSearch'] === true;
@@ -103,6 +95,10 @@ export class SearchResultsComponent {
       this.search.results().length === 0 &&
       (this.search.state() === 'searching' || this.search.isCatalogueLoading()),
   );
+  protected readonly moreResults = computed(() => {
+    const state = this.search.state();
+    return state === 'appending' ? 'loading' : state === 'failed' ? state : null;
+  });
   protected readonly groups = computed(() => {
     const items = this.search.results();
     return this.isGrouped()
@@ -139,12 +135,5 @@ export class SearchResultsComponent {
 
   protected goBack(): void {
     this.location.back();
-  }
-
-  protected onKey(event: KeyboardEvent): void {
-    if (this.isOnTv) return;
-    const grid = event.currentTarget as HTMLElement;
-    const cards = Array.from(grid.querySelectorAll<HTMLElement>('app-content-card > .card'));
-    if (moveFocusTo(neighbourControl(event, cards))) event.preventDefault();
   }
 }

@@ -1,0 +1,125 @@
+import { Location } from '@angular/common';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  inject,
+  Injector,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatRadioModule } from '@angular/material/radio';
+import { ActivatedRoute } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstText } from '~common/text/loose-values';
+import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
+import { whenLocked } from '~/library/parental-lock/when-locked';
+import { routeQueryParamSignal } from '~/navigation/route-signals';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { ContentCardComponent } from '~/widgets/cards/content-card.component';
+import { ResultsGridDirective } from '~/widgets/search/results-grid.directive';
+import { SearchLayoutComponent } from '~/widgets/search/search-layout.component';
+import { ALL_CATEGORIES } from '../catalog/stalker-categories';
+import { StalkerStore } from '../catalog/stalker.store';
+import { StalkerInlineDetailComponent } from '../detail/stalker-inline-detail.component';
+import { toStalkerCatalogItem, toStalkerEntry } from '../items/stalker-catalog-items';
+import type { StalkerVodItem } from '../items/stalker-records';
+
+const MIN_TERM_LENGTH = 3;
+
+/** Searches the films or the series of the open portal. What is found opens in place of the results. */
+@Component({
+  selector: 'app-stalker-search',
+  templateUrl: './stalker-search.component.html',
+  styleUrl: './stalker-search.component.scss',
+  imports: [
+    ContentCardComponent,
+    FocusableGroupDirective,
+    MatRadioModule,
+    ResultsGridDirective,
+    SearchLayoutComponent,
+    StalkerInlineDetailComponent,
+    TranslatePipe,
+  ],
+})
+export class StalkerSearchComponent {
+  private readonly store = inject(StalkerStore);
+  private readonly location = inject(Location);
+  private readonly injector = inject(Injector);
+  private readonly layout = viewChild.required(SearchLayoutComponent);
+
+  protected readonly types = [
+    { type: 'vod', labelKey: 'PORTALS.SIDEBAR.MOVIES' },
+    { type: 'series', labelKey: 'PORTALS.SIDEBAR.SERIES' },
+  ] as const;
+  protected readonly type = signal<'vod' | 'series'>('vod');
+  /** Where the header's search field writes. */
+  protected readonly term = routeQueryParamSignal(inject(ActivatedRoute), 'q', (text) => text?.trim() ?? '');
+  protected readonly searchKey = computed(() => [this.store.portalKey(), this.type(), this.term()].join('|'));
+
+  /** Null while there is nothing to search for. */
+  private readonly search = computed(() => (this.term().length < MIN_TERM_LENGTH ? null : this.store));
+  protected readonly results = computed(() => this.search()?.getPaginatedContent() ?? []);
+  protected readonly hasMore = computed(() => this.search()?.hasMoreContent() ?? false);
+  protected readonly isLoading = computed(
+    () => this.results().length === 0 && (this.search()?.isPaginatedContentLoading() ?? false),
+  );
+  protected readonly hasFailed = computed(() => Boolean(this.search()?.contentError()));
+  protected readonly moreResults = computed(() => {
+    if (this.search()?.appendError()) return 'failed';
+    return this.search()?.isPaginatedContentLoading() ? 'loading' : null;
+  });
+  protected readonly isOpen = computed(() => this.store.selectedItem() !== undefined);
+  /** Where the results were left. */
+  private scrollTop = 0;
+
+  constructor() {
+    effect(() => {
+      const [type, category] = [this.type(), this.search() && ALL_CATEGORIES];
+      const term = this.term();
+      untracked(() => {
+        this.store.clearSelectedItem();
+        this.store.setSearchPhrase(term);
+        this.store.selectSection(type, category);
+      });
+    });
+    whenLocked(
+      () => {
+        const [item, playlistId] = [this.store.selectedItem(), this.store.playlistId()];
+        return item && playlistId
+          ? stalkerItemPlace(playlistId, toStalkerEntry(item, this.type()))
+          : undefined;
+      },
+      () => this.store.clearSelectedItem(),
+    );
+  }
+
+  protected titleOf({ o_name, name }: StalkerVodItem): string {
+    return firstText(o_name, name);
+  }
+
+  protected loadMore(): void {
+    if (this.hasMore() && !this.moreResults()) void this.store.nextPage();
+  }
+
+  protected retry(): void {
+    void this.store.retryContentPage();
+  }
+
+  protected open(result: StalkerVodItem): void {
+    this.scrollTop = this.layout().getResultsScrollTop();
+    this.store.setSelectedItem(toStalkerCatalogItem(result));
+  }
+
+  protected closeResult(): void {
+    this.store.clearSelectedItem();
+    const restore = (): void => this.layout().restoreResultsScrollTop(this.scrollTop);
+    afterNextRender(restore, { injector: this.injector });
+  }
+
+  protected goBack(): void {
+    this.location.back();
+  }
+}

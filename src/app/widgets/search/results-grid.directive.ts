@@ -1,0 +1,20 @@
+import { Directive, ElementRef, inject } from '@angular/core';
+import { moveFocusTo } from '~/tv/focus/focus.service';
+import { neighbourControl } from '~/tv/focus/neighbour-control';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
+
+/** Cards of search results. The arrow keys lead from one to the next, as in a grid of covers. */
+@Directive({
+  selector: '[appResultsGrid]',
+  host: { class: 'results-grid', tabindex: '-1', '(keydown)': 'onKey($event)' },
+})
+export class ResultsGridDirective {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
+
+  protected onKey(event: KeyboardEvent): void {
+    if (this.isOnTv) return;
+    const cards = Array.from(this.host.querySelectorAll<HTMLElement>('app-content-card > .card'));
+    if (moveFocusTo(neighbourControl(event, cards))) event.preventDefault();
+  }
+}
