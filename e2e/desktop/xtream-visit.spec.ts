@@ -1,12 +1,12 @@
 import { dialogOf } from '../support/source-forms.ts';
 import { expect, test } from '../support/desktop.ts';
-import { expectMarks, visitNewAccount } from '../support/xtream-visit.ts';
+import { expectMarks, visitNewSource } from '../support/source-visit.ts';
 
 test('what is watched and marked in an account is still there after its refresh', async ({
   desktop: { page },
   demo,
 }) => {
-  await visitNewAccount(page, demo);
+  await visitNewSource(page, 'Xtream', { 'Server URL': demo, Username: 'demo', Password: 'demo' });
 
   const refresh = page.getByRole('menuitem', { name: /^Refresh/ });
   const actions = page.getByRole('button', { name: /^More actions/ });

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { choose, rowOf, waitForPicture } from './live-page.ts';
 import { episodes, goTo, placeOf, watchFirstEpisode } from './series-page.ts';
-import { dialogOf, fill, openForm } from './source-forms.ts';
+import { dialogOf, fill, openForm, type Tab } from './source-forms.ts';
 import { expect } from './test.ts';
 
 const CHANNEL = 'HLS, one quality';
@@ -21,15 +21,15 @@ async function openChannels(page: Page): Promise<void> {
 /** Finds a title as a user does who knows its name. */
 async function openTitle(page: Page, section: 'Movies' | 'Series', name: string): Promise<void> {
   await page.getByRole('link', { name: section }).click();
-  await expect(page.getByRole('banner')).toContainText(`${section} / All Items`);
+  await expect(page.getByRole('banner')).toContainText(new RegExp(`${section} / All`));
   await page.getByRole('searchbox', { name: 'Search' }).fill(name);
   await main(page).getByRole('button', { name }).click();
 }
 
-/** The first evening with an account: a channel, half a film, an episode and the next one, and a favourite of each. */
-export async function visitNewAccount(page: Page, demo: string): Promise<void> {
-  await openForm(page, 'Xtream');
-  await fill(page, { 'Server URL': demo, Username: 'demo', Password: 'demo' });
+/** The first evening with a source: a channel, half a film, an episode and the next one, and a favourite of each. */
+export async function visitNewSource(page: Page, tab: Tab, fields: Record<string, string>): Promise<void> {
+  await openForm(page, tab);
+  await fill(page, fields);
   await dialogOf(page).getByRole('button', { name: 'Add', exact: true }).click();
 
   await openChannels(page);
