@@ -7,6 +7,7 @@ import { withStalkerLiveList } from './with-stalker-live-list';
 import { withStalkerPlayer } from './with-stalker-player';
 import { withStalkerPortal } from './with-stalker-portal';
 import { withStalkerSelection } from './with-stalker-selection';
+import { withStalkerSnapshotRefresh } from './with-stalker-snapshot-refresh';
 import { withStalkerSeries } from './with-stalker-series';
 
 /** The open Stalker portal: what the user looks at in it, its lists, and its streams. */
@@ -16,6 +17,7 @@ export const StalkerStore = signalStore(
   withStalkerSelection(),
   withStalkerLiveList(),
   withStalkerContent(),
+  withStalkerSnapshotRefresh(),
   withStalkerSeries(),
   withStalkerPlayer(),
   withStalkerFavorites(),

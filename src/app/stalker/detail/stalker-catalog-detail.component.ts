@@ -1,5 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
+import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
+import { whenLocked } from '~/library/parental-lock/when-locked';
 import { clearStalkerReturnState, resolveStalkerDetailBack } from '~/library/links/stalker-detail-return';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerInlineDetailComponent } from './stalker-inline-detail.component';
@@ -16,6 +18,16 @@ export class StalkerCatalogDetailComponent {
 
   private readonly store = inject(StalkerStore);
   private readonly router = inject(Router);
+
+  constructor() {
+    whenLocked(
+      () => {
+        const item = this.store.selectedItem();
+        return item && stalkerItemPlace(this.store.playlistId() ?? '', item);
+      },
+      () => this.store.clearSelectedItem(),
+    );
+  }
 
   protected goBack(): void {
     const back = resolveStalkerDetailBack(history.state, this.store.selectedItem());

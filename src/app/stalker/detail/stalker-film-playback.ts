@@ -12,7 +12,7 @@ import { PlaybackPositionBridge } from '~/library/positions/playback-position-br
 import { createPendingStartTracker } from '~/library/positions/playback-start';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 import { StalkerStore } from '../catalog/stalker.store';
-import type { StalkerFilm } from '../items/stalker-detail-selection';
+import type { StalkerFilm } from '../items/stalker-records';
 import { stalkerNumericId } from '../items/stalker-ids';
 
 /** Plays the film of a page, here or in mpv and VLC, and knows where it was left. */

@@ -10,7 +10,7 @@ import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key'
 import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
 import { VodDetailsComponent } from '~/portal/details/vod-details.component';
 import { StalkerStore } from '../catalog/stalker.store';
-import type { StalkerFilm } from '../items/stalker-detail-selection';
+import type { StalkerFilm } from '../items/stalker-records';
 import { stalkerNumericId } from '../items/stalker-ids';
 import { StalkerFilmPlayback } from './stalker-film-playback';
 

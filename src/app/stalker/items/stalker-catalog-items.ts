@@ -1,7 +1,8 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
+import { isTruthyFlag } from '~common/text/plain-text';
 import type { StalkerContentType } from '../protocol/stalker-request';
-import { firstStalkerIdValue, stalkerItemId, trueOrUndefined } from './stalker-ids';
+import { firstStalkerIdValue, stalkerItemId } from './stalker-ids';
 import type { StalkerCatalogItem, StalkerChannel, StalkerItemInfo } from './stalker-records';
 
 /** Any row of a portal's lists. */
@@ -72,14 +73,14 @@ const KEPT_FIELDS = [
   'tv_genre_id',
 ] as const;
 
-/** A row as its page takes it. `isSeries` also where the row doesn't say so. */
-export function toStalkerCatalogItem(row: StalkerRow, isSeries = false): StalkerCatalogItem {
+/** A row as its page takes it. */
+export function toStalkerCatalogItem(row: StalkerRow): StalkerCatalogItem {
   const kept = KEPT_FIELDS.filter((field) => field in row).map((field) => [field, row[field]]);
   return {
     ...(Object.fromEntries(kept) as object),
     id: stalkerItemId(row['id'], row['stream_id']),
     cmd: toTrimmedString(row['cmd']),
-    is_series: isSeries || trueOrUndefined(row['is_series']),
+    is_series: isTruthyFlag(row['is_series']) || undefined,
     category_id: toTrimmedString(row['category_id']) || undefined,
     info: buildStalkerItemInfo(row),
   };

@@ -1,5 +1,4 @@
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
 
 /** Ids come as numbers or as text; as text they can be compared. */
 export function stalkerIdString(value: unknown): string {
@@ -27,15 +26,6 @@ export function stalkerItemId(...values: unknown[]): string {
 export function stalkerNumericId(id: unknown): number | null {
   const number = Number(leadingIdPart(id));
   return Number.isSafeInteger(number) && number > 0 ? number : null;
-}
-
-/** Portals write flags as 1, "1" or true; records have them or not. */
-export function trueOrUndefined(flag: unknown): true | undefined {
-  return isTruthyFlag(flag) || undefined;
-}
-
-export function isStalkerSeriesItem({ is_series }: { is_series?: unknown }): boolean {
-  return isTruthyFlag(is_series);
 }
 
 /** Whether any of the ids that an item may have is this one. */

@@ -1,6 +1,6 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
-import type { PortalTitleInfo } from '~/library/metadata/vod-details';
+import type { PortalTitleInfo, VodDetailSource } from '~/library/metadata/vod-details';
 
 /** A genre or category of a section. `*` stands for all of them. */
 export interface StalkerCategory {
@@ -49,6 +49,9 @@ export interface StalkerCatalogItem extends PortalItemEntry {
   info: StalkerItemInfo;
 }
 
+/** The same film as its page takes it. */
+export type StalkerFilm = Extract<VodDetailSource<StalkerCatalogItem>, { type: 'stalker' }>;
+
 /** A season of a series, as the portal lists it or with what the season panel adds. */
 export interface StalkerSeason {
   [portalKey: string]: unknown;
@@ -61,10 +64,6 @@ export interface StalkerSeason {
   /** Seasons of a series that is filed among the films: their episodes are lists of their own. */
   video_id?: string;
   season_number?: string;
-  episodes?: StalkerEpisode[];
-  episodesLoaded?: boolean;
-  isLoading?: boolean;
-  isExpanded?: boolean;
   /** What the portal calls the season, where its series' title knows better. */
   providerSeasonKey?: string;
   providerSeasonNumber?: number;

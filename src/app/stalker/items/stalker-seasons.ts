@@ -16,9 +16,6 @@ export function mapStalkerVodSeasons(
       video_id: toTrimmedString(row.video_id),
       season_number: number,
       name: toTrimmedString(row.name) || `Season ${number || 0}`,
-      episodes: [],
-      isLoading: false,
-      isExpanded: false,
     };
   });
   if (seasons.length !== 1) return seasons;
@@ -45,19 +42,4 @@ export function stalkerSeasonNumber(season: StalkerSeason, seasons: readonly Sta
   if (/^\d+$/.test(text)) return Number(text);
   const keys = seasons.map(stalkerSeasonKey).sort((a, b) => collator.compare(a, b));
   return Math.max(keys.indexOf(stalkerSeasonKey(season)), 0) + 1;
-}
-
-export function isUnloadedStalkerSeason({ episodes = [], episodesLoaded }: StalkerSeason): boolean {
-  return episodes.length === 0 && !episodesLoaded;
-}
-
-/** By season key; loaded seasons are left out. */
-export function stalkerSeasonLoadStates(
-  seasons: readonly StalkerSeason[],
-): Record<string, 'loading' | 'unloaded'> {
-  return Object.fromEntries(
-    seasons
-      .filter((season) => season.isLoading || isUnloadedStalkerSeason(season))
-      .map((season) => [stalkerSeasonKey(season), season.isLoading ? 'loading' : 'unloaded']),
-  );
 }

@@ -84,6 +84,10 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
     return null;
   }
 
+  refreshSnapshotSelection(): void {
+    void this.store.refreshEmbeddedSeriesSelection();
+  }
+
   closeItem(): void {
     this.store.clearSelectedItem();
   }
