@@ -112,7 +112,10 @@ export function setUpStalkerClient(...sources: PlaylistMeta[]): {
       { provide: DataService, useValue: portal },
       { provide: PlaylistStorage, useValue: storage },
       { provide: XtreamDataSource, useValue: {} },
-      { provide: PORTAL_PLAYBACK_POSITIONS, useValue: {} },
+      {
+        provide: PORTAL_PLAYBACK_POSITIONS,
+        useValue: { getAllPlaybackPositions: () => Promise.resolve([]) },
+      },
       provideStore({ playlistState: playlistReducer }),
       provideTranslateService(),
     ],

@@ -151,6 +151,7 @@ export class CategoryContentViewComponent implements OnInit {
       this.catalog.closeItem();
       return;
     }
+    if (this.grid()) this.catalog.saveScrollPosition?.(this.scrollTop);
     this.catalog.selectItem(item);
     this.catalog.refreshSnapshotSelection?.();
     this.providerOnlyId.set(isProviderOnlyPresentation(history.state) ? identityOf(item) : '');
