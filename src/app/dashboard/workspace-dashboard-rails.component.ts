@@ -1,14 +1,17 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { SourcesWelcomeComponent } from '~/sources/page/sources-welcome.component';
 import { SourceDialogsService } from '~/sources/source-dialogs.service';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
+import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { DashboardDataService } from './activity/dashboard-data.service';
 import { DashboardRailComponent } from './cards/dashboard-rail.component';
 import { DashboardSourcesComponent } from './cards/dashboard-sources.component';
@@ -27,13 +30,15 @@ import { DashboardTrendingService } from './recommendations/dashboard-trending.s
   selector: 'app-workspace-dashboard-rails',
   templateUrl: './workspace-dashboard-rails.component.html',
   styleUrl: './workspace-dashboard-rails.component.scss',
+  host: { '[class.tv]': 'isOnTv' },
   providers: [DashboardClock, DashboardLiveEpgService, DashboardHeroPresenter],
   imports: [
     DashboardHeroComponent,
     DashboardRailComponent,
     DashboardSourcesComponent,
     FocusableDirective,
-    IllustratedMessageComponent,
+    EmptyStateComponent,
+    MatButton,
     MatIcon,
     RouterLink,
     SourcesWelcomeComponent,
@@ -46,6 +51,8 @@ export class WorkspaceDashboardRailsComponent {
   private readonly tmdb = inject(TmdbEnrichmentService);
   private readonly liveEpg = inject(DashboardLiveEpgService);
   protected readonly dialogs = inject(SourceDialogsService);
+  protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
+  protected readonly isDesktop = inject(RuntimeService).isDesktopShell;
 
   protected readonly hasNoSource = computed(
     () => this.data.playlistsLoaded() && this.data.playlists().length === 0,

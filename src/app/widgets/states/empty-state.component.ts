@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { IllustratedMessageComponent } from './illustrated-message.component';
 
-/** What the program does, for those who have no source yet. */
+/** What the program does, for those who have not begun yet. */
 const WELCOME_FEATURE_CARDS = [
   {
     icon: 'live_tv',
@@ -31,8 +31,8 @@ const WELCOME_FEATURE_CARDS = [
 ];
 
 /**
- * Fills a page or a list that has nothing to show. Content of the page stands below; `welcome-sources` is a place for
- * that and shows nothing itself.
+ * Fills a page or a list that has nothing to show. Content of the page stands below, links in `welcome-dashboard` below its
+ * text; `welcome-sources` is a place for content and shows nothing itself.
  */
 @Component({
   selector: 'app-empty-state',
@@ -43,10 +43,12 @@ const WELCOME_FEATURE_CARDS = [
 export class EmptyStateComponent {
   readonly type = input.required<'welcome-dashboard' | 'welcome-sources' | 'no-results' | 'no-data'>();
 
-  // Of `no-data` alone.
-  readonly icon = input('inbox');
+  // Of `welcome-dashboard` and `no-data`.
   readonly titleKey = input('');
   readonly descriptionKey = input('');
+
+  // Of `no-data` alone.
+  readonly icon = input('inbox');
   readonly primaryActionLabelKey = input<string>();
   readonly secondaryActionLabelKey = input<string>();
 
