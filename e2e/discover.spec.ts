@@ -27,8 +27,8 @@ test('year, genre and people of a film lead to others that the account has, or t
   await main.getByRole('link', { name: 'Drama' }).click();
   await expect(main.getByRole('listitem').filter({ hasText: /^Drama$/ })).toBeVisible();
   await main.getByRole('button', { name: 'In your library' }).click();
-  await card(/^The Glass Island/).click();
-  await expect(main.getByRole('heading', { name: 'The Glass Island' })).toBeVisible();
+  await card(/^Paper Lighthouse/).click();
+  await expect(main.getByRole('heading', { name: 'Paper Lighthouse' })).toBeVisible();
 
   await main.locator('app-person-strip').getByRole('link').first().click();
   await expect(main.getByRole('heading', { name: 'Filmography' })).toBeVisible();
@@ -41,5 +41,5 @@ test('year, genre and people of a film lead to others that the account has, or t
 
   await page.goBack();
   await main.getByRole('button', { name: 'Back' }).click();
-  await expect(main.getByRole('heading', { name: 'The Glass Island' })).toBeVisible();
+  await expect(main.getByRole('heading', { name: 'Paper Lighthouse' })).toBeVisible();
 });

@@ -23,6 +23,8 @@ export interface LiveChannelRow {
   readonly progress: number;
   readonly catchupAvailable?: boolean;
   readonly catchupDays?: number;
+  /** Where channels and stations stand in one list. */
+  readonly isRadio?: boolean;
 }
 
 /** The channels that can be watched, without those that the parental lock withholds. */
@@ -111,6 +113,7 @@ export interface LiveSource<Channel extends LiveChannel = LiveChannel> {
   readonly categoryName: Signal<string | null>;
   /** Another value says that another list is shown. */
   readonly listKey: Signal<string>;
+  /** Whether a station is watched, or nothing else can be. */
   readonly isRadio: Signal<boolean>;
   readonly lists: LiveChannelLists<Channel>;
   readonly watched: WatchedChannel<Channel>;

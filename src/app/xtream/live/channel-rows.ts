@@ -6,6 +6,7 @@ import { xtreamEpgMappingKey } from '~/core/epg/epg-entries';
 import { changeEpgMapping } from '~/epg/mapping/change-epg-mapping';
 import type { LiveChannelRow, LiveChannelRows } from '~/portal/live/live-source';
 import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '~/widgets/channels/xtream-catchup';
+import { isRadioStation } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamChannelPreviews } from './channel-previews';
 import { XtreamFavoriteChannels } from './favorite-channels';
@@ -36,6 +37,7 @@ export class XtreamChannelRows implements LiveChannelRows<XtreamContentRow> {
       progress: this.previews.progressOf(program),
       catchupAvailable: isXtreamCatchupAvailable(channel),
       catchupDays: getXtreamArchiveDays(channel),
+      isRadio: isRadioStation(channel),
     };
   }
 

@@ -1,7 +1,8 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
 import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
+import { isRadioStation } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamChannelPreviews } from './channel-previews';
 import { XtreamChannelRows } from './channel-rows';
@@ -43,15 +44,16 @@ export class XtreamLivePageComponent {
 
 function xtreamLiveSource(): LiveSource<XtreamContentRow> {
   const store = inject(XtreamStore);
+  const live = inject(XtreamLiveChannel);
   return {
     title: computed(() => store.currentPlaylist()?.name ?? ''),
     categoryName: computed(() =>
       store.selectedCategoryId() === null ? null : (store.getSelectedCategory()?.name ?? ''),
     ),
     listKey: computed(() => `${store.playlistId()} ${store.selectedCategoryId()}`),
-    isRadio: signal(false).asReadonly(),
+    isRadio: computed(() => isRadioStation(live.channel() ?? {})),
     lists: inject(XtreamLiveChannels),
-    watched: inject(XtreamLiveChannel),
+    watched: live,
     programmes: inject(XtreamLiveProgrammes),
     switcher: inject(XtreamChannelSwitch),
     rows: inject(XtreamChannelRows),

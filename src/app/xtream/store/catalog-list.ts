@@ -79,6 +79,11 @@ export function searchTextsOf(items: readonly XtreamContentRow[]): string[] {
   return items.map(({ title }) => normalizeSearchText(title));
 }
 
+/** Radio stations stand among the channels. */
+export function isRadioStation(channel: object): boolean {
+  return (channel as { stream_type?: unknown }).stream_type === 'radio_streams';
+}
+
 /** Nothing for a title that nobody has rated, which many servers write as 0. */
 export function ratingOf(item: XtreamContentRow): number | null {
   const { info } = item as { info?: { rating_imdb?: unknown; rating?: unknown } | null };

@@ -11,6 +11,7 @@ import type {
 import { categoryTypeOf, sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
+import { isRadioStation } from './catalog-list';
 import { toProviderCategoryId } from '../category-ids';
 
 interface OpenSource {
@@ -77,7 +78,9 @@ export function withPlayer() {
           let liveAutoTsUrl: string | undefined;
           const playback = await playbackOf(channel, (account) => {
             liveAutoTsUrl = urls.constructAutoLiveTsUrl(account, channel.xtream_id);
-            return urls.constructLiveUrl(account, channel.xtream_id);
+            // A station sends sound as it is, whatever ending its address has.
+            const format = isRadioStation(channel) ? 'ts' : undefined;
+            return urls.constructLiveUrl(account, channel.xtream_id, format);
           });
           return playback && { ...playback, liveAutoTsUrl };
         },
