@@ -27,4 +27,5 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'stalker/vod',
   'stalker/series',
   'stalker/search',
+  'stalker/discover',
 ]);

@@ -35,9 +35,10 @@ export function createDiscoverNavigator(context: () => DiscoverLinkContext | nul
   const source = computed(
     () => {
       const found = metadata.isEnabled() ? context() : null;
-      const provider = found && PROVIDERS[found.portal];
-      return found?.playlistId && AVAILABLE_PAGES.has(`${provider}/discover`)
-        ? { root: ['/workspace', provider ?? '', found.playlistId], mediaType: found.mediaType }
+      if (!found?.playlistId) return null;
+      const provider = PROVIDERS[found.portal];
+      return AVAILABLE_PAGES.has(`${provider}/discover`)
+        ? { root: ['/workspace', provider, found.playlistId], mediaType: found.mediaType }
         : null;
     },
     { equal: hasSameContent },

@@ -1,5 +1,6 @@
 import type { Route, Routes } from '@angular/router';
 import { CategoryContentViewComponent } from '~/portal/category/category-content-view.component';
+import { provideStalkerTitles } from '../discover/stalker-titles';
 import { provideStalkerCatalogFacade } from './stalker-catalog-facade.service';
 import { stalkerCategoryLockGuard } from './stalker-category-lock-guard';
 import { openStalkerSource } from './stalker-source-opener.service';
@@ -25,6 +26,18 @@ export function createStalkerRoutes(): Routes {
           path: 'search',
           loadComponent: () =>
             import('../search/stalker-search.component').then((m) => m.StalkerSearchComponent),
+        },
+        {
+          path: 'discover',
+          providers: [provideStalkerTitles()],
+          loadComponent: () =>
+            import('~/portal/discover/discover-view.component').then((m) => m.DiscoverViewComponent),
+        },
+        {
+          path: 'actor/:personId',
+          providers: [provideStalkerTitles()],
+          loadComponent: () =>
+            import('~/portal/discover/actor-view.component').then((m) => m.ActorViewComponent),
         },
       ],
     },
