@@ -31,6 +31,8 @@ import {
 } from '~/player/view/web-player-view.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
@@ -51,6 +53,8 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
     AudioPlayerComponent,
     ChannelListHeaderComponent,
     ChannelListHiddenStateComponent,
+    FocusableDirective,
+    FocusableGroupDirective,
     FullscreenPortalChannelsComponent,
     GridListComponent,
     LiveGuidePanelComponent,

@@ -1,0 +1,23 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, it } from 'vitest';
+import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
+import { openHandedOverChannel } from './live-auto-open';
+import { openLivePage } from './live-page-fixture';
+
+afterEach(() => history.replaceState(null, ''));
+
+it.each([
+  ['another page hands over', { openXtreamLiveItemId: 3, openXtreamLivePlaylistId: 'home' }, null, 3],
+  ['was watched last', {}, 2, 2],
+])('opens a channel that %s', async (_name, state, lastWatched, expected) => {
+  const { live } = await openLivePage();
+  history.replaceState(state, '');
+  const service = TestBed.inject(LastWatchedChannelService);
+  let toResume: number | null = lastWatched;
+  service.channelToResume = () => toResume;
+  service.endResume = () => void (toResume = null);
+  TestBed.runInInjectionContext(openHandedOverChannel);
+  TestBed.tick();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([live.channel()?.xtream_id, toResume]).toEqual([expected, null]);
+});
