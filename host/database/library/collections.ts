@@ -100,11 +100,13 @@ interface ListedItem {
   backdrop_url?: string | null;
 }
 
+// `CROSS JOIN` begins with the user's few items; by itself SQLite may look through the whole catalogue for them.
+
 function favorites(database: Database, playlistId?: string): XtreamCollectionRow[] {
   return database.all<ListedItem & { added_at: string; position: number | null }>`
       SELECT playlists.id AS playlist_id, playlists.name AS playlist_name, row,
         favorites.added_at, favorites.position, favorites.backdrop_url
-      FROM favorites JOIN content_rows USING (playlist, type, xtream_id) JOIN playlists ON number = playlist
+      FROM playlists CROSS JOIN favorites ON playlist = number CROSS JOIN content_rows USING (playlist, type, xtream_id)
       WHERE playlists.id = coalesce(${playlistId}, playlists.id)
         AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
       ORDER BY favorites.position NULLS LAST, favorites.added_at DESC`.map(
@@ -115,7 +117,7 @@ function favorites(database: Database, playlistId?: string): XtreamCollectionRow
 function recentItems(database: Database, playlistId?: string): XtreamCollectionRow[] {
   return database.all<ListedItem & { viewed_at: string }>`
       SELECT playlists.id AS playlist_id, playlists.name AS playlist_name, row, viewed_at, recent_items.backdrop_url
-      FROM recent_items JOIN content_rows USING (playlist, type, xtream_id) JOIN playlists ON number = playlist
+      FROM playlists CROSS JOIN recent_items ON playlist = number CROSS JOIN content_rows USING (playlist, type, xtream_id)
       WHERE playlists.id = coalesce(${playlistId}, playlists.id)
         AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
       ORDER BY viewed_at DESC`.map(({ viewed_at, ...item }) => toRow(item, { viewed_at }));
