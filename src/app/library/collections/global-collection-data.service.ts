@@ -110,15 +110,21 @@ export class GlobalCollectionDataService {
     else this.loading.set(true);
     try {
       const version = this.lockVersion();
-      const [items, favorites] = await this.read(request);
+      const items = await (request.mode === 'favorites'
+        ? this.favorites.getFavorites(request)
+        : this.recent.getRecentItems(request));
       if (!this.requests.isLatest(ticket)) return undefined;
       if (this.lockVersion() !== version) return await this.run(request);
       const { scope, playlistId, portalType } = request;
       this.items.set(items);
       this.shownVersion = version;
-      this.favoriteUids.set(markedUids(items, favorites));
       this.shownRequest.set({ scope, playlistId, portalType });
       this.failed.set(false);
+      this.endLoading();
+      // The history is shown before its marks are known.
+      const favorites =
+        request.mode === 'favorites' ? items : await this.favorites.getFavorites(request).catch(() => []);
+      if (this.requests.isLatest(ticket)) this.favoriteUids.set(markedUids(items, favorites));
       return items;
     } catch (error) {
       this.logger.error('Failed to load the collection:', error);
@@ -128,24 +134,13 @@ export class GlobalCollectionDataService {
       if (this.lockVersion() !== this.shownVersion) this.items.set([]);
       return undefined;
     } finally {
-      if (this.requests.isLatest(ticket)) {
-        this.loading.set(false);
-        this.reload.settle();
-      }
+      if (this.requests.isLatest(ticket)) this.endLoading();
     }
   }
 
-  private async read(
-    request: CollectionLoadRequest,
-  ): Promise<[items: UnifiedCollectionItem[], favorites: UnifiedCollectionItem[]]> {
-    if (request.mode === 'favorites') {
-      const favorites = await this.favorites.getFavorites(request);
-      return [favorites, favorites];
-    }
-    return Promise.all([
-      this.recent.getRecentItems(request),
-      this.favorites.getFavorites(request).catch(() => []),
-    ]);
+  private endLoading(): void {
+    this.loading.set(false);
+    this.reload.settle();
   }
 
   private mark({ uid }: UnifiedCollectionItem, isFavorite: boolean): void {
