@@ -28,4 +28,6 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'stalker/series',
   'stalker/search',
   'stalker/discover',
+  'stalker/favorites',
+  'stalker/recent',
 ]);

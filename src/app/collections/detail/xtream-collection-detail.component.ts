@@ -1,23 +1,17 @@
-import { Component, computed, DestroyRef, effect, inject, input, output, untracked } from '@angular/core';
-import { Router } from '@angular/router';
+import { Component, computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
 import { hasSameContent } from '~/core/same-content';
-import type { SeriesResumeTarget, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { getUidItemId } from '~/library/links/collection-item-ids';
-import { buildCollectionItemDetailLink } from '~/library/links/source-links';
-import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
-import {
-  VIEW_IN_PORTAL_HANDOFF,
-  type ViewInPortalHandoff,
-} from '~/widgets/detail/view-in-portal-action.component';
+import { VIEW_IN_PORTAL_HANDOFF } from '~/widgets/detail/view-in-portal-action.component';
 import { TITLE_OVERLAY, type TitleOverlay } from '~/xtream/details/title-page';
 import { VodDetailsRouteComponent } from '~/xtream/movie/vod-details-route.component';
 import { buildXtreamPlaylistRecord } from '~/xtream/opening/xtream-playlist-record';
 import { SerialDetailsComponent } from '~/xtream/series/serial-details.component';
 import { XtreamStore } from '~/xtream/store/xtream.store';
+import { CollectionDetail } from './collection-detail';
 
 /**
  * The page of an Xtream film or series over a collection. It has a store of its own: the source that is open elsewhere
@@ -52,14 +46,7 @@ import { XtreamStore } from '~/xtream/store/xtream.store';
   ],
   imports: [PortalDetailShellComponent, SerialDetailsComponent, TranslatePipe, VodDetailsRouteComponent],
 })
-export class XtreamCollectionDetailComponent implements TitleOverlay, ViewInPortalHandoff {
-  readonly item = input.required<UnifiedCollectionItem>();
-  /** The episode with which a series begins. */
-  readonly seriesResume = input<SeriesResumeTarget>();
-  readonly closeRequested = output();
-
-  private readonly router = inject(Router);
-  private readonly sources = inject(PlaylistContextService);
+export class XtreamCollectionDetailComponent extends CollectionDetail implements TitleOverlay {
   protected readonly store = inject(XtreamStore, { self: true });
 
   protected readonly titleId = computed(() => {
@@ -67,24 +54,25 @@ export class XtreamCollectionDetailComponent implements TitleOverlay, ViewInPort
     return toPositiveIdString(xtreamId) ?? toPositiveIdString(getUidItemId(uid)) ?? '';
   });
   protected readonly categoryId = computed(() => toTrimmedString(this.item().categoryId));
-  private readonly source = computed(
+  private readonly account = computed(
     () => {
-      const playlist = this.sources.playlists().find(({ _id }) => _id === this.item().playlistId);
-      return playlist && buildXtreamPlaylistRecord(playlist);
+      const playlist = this.playlist();
+      return playlist ? buildXtreamPlaylistRecord(playlist) : null;
     },
     { equal: hasSameContent },
   );
   protected readonly failureKey = computed(() => {
-    if (this.titleId() === '') return 'PORTALS.CONTENT_NOT_AVAILABLE';
-    return this.sources.allPlaylistsLoaded() && !this.source() ? 'HOME.PLAYLISTS.REMOVED_ELSEWHERE' : '';
+    if (this.isSourceGone()) return 'HOME.PLAYLISTS.REMOVED_ELSEWHERE';
+    const isUsable = this.titleId() !== '' && (!this.playlist() || this.account());
+    return isUsable ? '' : 'PORTALS.CONTENT_NOT_AVAILABLE';
   });
-  private readonly link = computed(() => buildCollectionItemDetailLink(this.item()));
 
   constructor() {
+    super();
     effect(() => {
-      const source = this.source();
+      const account = this.account();
       untracked(() => {
-        this.store.openPlaylist(source ?? null);
+        this.store.openPlaylist(account);
         this.store.setSelectedItem(this.catalogueEntry());
       });
     });
@@ -97,10 +85,6 @@ export class XtreamCollectionDetailComponent implements TitleOverlay, ViewInPort
     });
   }
 
-  close(): void {
-    this.closeRequested.emit();
-  }
-
   /** What is known of the title without its source's catalogue. */
   private catalogueEntry(): XtreamContentRow {
     const { contentId, contentType: type, name, posterUrl } = this.item();
@@ -108,18 +92,5 @@ export class XtreamCollectionDetailComponent implements TitleOverlay, ViewInPort
       ...{ id: contentId ?? 0, xtream_id: Number(this.titleId()), type, category_id: this.categoryId() },
       ...{ title: name, name, poster_url: posterUrl ?? '', added: '', rating: '' },
     };
-  }
-
-  viewInPortalAvailable(): boolean {
-    return this.link() !== null;
-  }
-
-  viewInPortalPlaylistName(): string | null {
-    return this.item().playlistName || null;
-  }
-
-  openInPortal(): void {
-    const target = this.link();
-    if (target) void this.router.navigate(target.link, { state: target.state });
   }
 }

@@ -20,6 +20,8 @@ export function createStalkerRoutes(): Routes {
         // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
         { path: 'itv', loadComponent: livePage },
         { path: 'radio', loadComponent: livePage },
+        collectionRoute('favorites'),
+        collectionRoute('recent'),
         gridRoute('vod'),
         gridRoute('series'),
         {
@@ -57,5 +59,16 @@ function gridRoute(section: 'vod' | 'series'): Route {
         component: CategoryContentViewComponent,
       },
     ],
+  };
+}
+
+function collectionRoute(mode: 'favorites' | 'recent'): Route {
+  return {
+    path: mode,
+    data: { mode, portalType: 'stalker' },
+    loadComponent: () =>
+      import('~/collections/page/unified-collection-page.component').then(
+        (m) => m.UnifiedCollectionPageComponent,
+      ),
   };
 }
