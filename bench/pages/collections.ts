@@ -8,7 +8,8 @@ const CHANNEL = 'app-unified-live-tab app-channel-list-item';
 const FILM = 'app-unified-grid-tab app-content-card';
 
 const openLibrary = (): Promise<Visit> => visitDesktop(fillLargeLibrary);
-const follow = ({ page }: Visit, name: string): Promise<void> => page.getByRole('link', { name }).first().click();
+const follow = ({ page }: Visit, name: string): Promise<void> =>
+  page.getByRole('link', { name }).first().click();
 
 /** Favourites of all ten sources: 1,500 channels and as many films. */
 async function openFavorites(visit: Visit): Promise<void> {

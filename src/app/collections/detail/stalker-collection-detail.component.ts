@@ -1,7 +1,6 @@
 import { Component, computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isStalkerPlaylist } from '~common/playlists/playlist-kind';
-import { isTruthyFlag } from '~common/text/plain-text';
 import { toStalkerItem } from '~/library/collections/collection-item';
 import { getUidItemId, resolveStalkerItemKind } from '~/library/links/collection-item-ids';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
@@ -74,7 +73,7 @@ export class StalkerCollectionDetailComponent extends CollectionDetail {
         const row = this.row();
         const kind = resolveStalkerItemKind(this.item(), row);
         this.store.setSelectedContentType(kind === 'series' ? 'series' : 'vod');
-        this.store.setSelectedItem(toStalkerCatalogItem(row, isTruthyFlag(row['is_series'])));
+        this.store.setSelectedItem(toStalkerCatalogItem(row));
       });
     });
     whenLocked(
