@@ -13,7 +13,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { leadingIdPart } from '~common/text/loose-values';
 import type { PortalItem } from '~/core/portals/portal-items';
@@ -30,6 +30,17 @@ import { InfiniteScrollDirective } from '~/widgets/grid/infinite-scroll.directiv
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
 import { CategoryRefineComponent } from './category-refine.component';
+
+/** What the entry of the browser's history has of a title that is open, and of the card that it was opened by. */
+const OPENED = [
+  'openStalkerItem',
+  'openFavoriteItem',
+  'openRecentItem',
+  'detailPresentation',
+  'stalkerReturnByHistory',
+  'stalkerReturnTo',
+  'openedCard',
+];
 
 /**
  * The films or series of one category, from whatever source the route names with `PORTAL_CATALOG_FACADE`. The chosen
@@ -104,6 +115,11 @@ export class CategoryContentViewComponent implements OnInit {
       if (location.pathname === path) this.followHistory();
     };
     window.addEventListener('popstate', followHere);
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      // Links to the grid do nothing else while a title stands in its place.
+      const isLink = this.router.currentNavigation()?.trigger === 'imperative';
+      if (event instanceof NavigationSkipped && isLink) this.catalog.closeItem?.();
+    });
     this.destroyRef.onDestroy(() => window.removeEventListener('popstate', followHere));
     afterRenderEffect({ write: () => this.beginAtTop() });
     afterRenderEffect({ write: () => this.restorePlace() });
@@ -181,7 +197,7 @@ export class CategoryContentViewComponent implements OnInit {
       this.isRestoreDue = false;
       const top = this.catalog.consumeSavedScrollPosition?.() ?? 0;
       const { openedCard = null } = (history.state ?? {}) as { openedCard?: number | null };
-      removeHistoryStateKeys(['openedCard']);
+      removeHistoryStateKeys(OPENED);
       // By then the grid knows how long it is.
       const show = (): void => this.gridList()?.returnTo(top, openedCard);
       if (top > 0 || openedCard !== null) requestAnimationFrame(() => requestAnimationFrame(show));
