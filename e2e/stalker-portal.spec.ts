@@ -1,0 +1,35 @@
+import { macWithHabit } from '../demo/stalker/boxes.ts';
+import { openWithSources } from './support/stored-sources.ts';
+import { expect, test } from './support/test.ts';
+
+test('finds and plays a film while the portal ends sessions and links', async ({ page, demo }) => {
+  const forget = (what: string) =>
+    page.request.post(`${demo}/control`, { data: JSON.stringify({ forget: what }) });
+  const portalUrl = `${demo}/stalker_portal/server/load.php`;
+  const box = { _id: 'box', title: 'Box', portalUrl, macAddress: macWithHabit('short-links') };
+  await openWithSources(page, '/workspace/sources', [box]);
+  await page.getByRole('button', { name: 'More actions: Box' }).click();
+  await page.getByRole('menuitem', { name: 'Account' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Days left');
+  await page.getByRole('button', { name: 'Close' }).click();
+
+  await page.getByRole('button', { name: /^Box Stalker/ }).click();
+  await page.getByRole('link', { name: 'Search' }).click();
+  await expect(page.getByText('Enter at least 3 characters')).toBeVisible();
+  await forget('sessions');
+  await page.getByRole('banner').getByRole('searchbox').fill('white meridian');
+  await page.getByRole('button', { name: 'The White Meridian' }).first().click();
+  await forget('sessions');
+  await page.route(/\/play\//, (route) => route.abort('connectionrefused'));
+  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  const retry = page.getByRole('button', { name: /^Retry/ });
+  await expect(retry).toBeVisible();
+
+  // The address that failed is dead by now, so the film needs another one.
+  await forget('links');
+  await page.unrouteAll();
+  await retry.click();
+  const time = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
+  await expect.poll(time).toBeGreaterThan(0);
+  await expect(page.locator('mat-snack-bar-container')).toHaveCount(0);
+});
