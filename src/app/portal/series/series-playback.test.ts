@@ -97,7 +97,7 @@ function open({
         TestBed.tick();
         expect(positions.isLoaded()).toBe(true);
       });
-    return { series, positions, playback, resolve, resumeTarget, session, push, loaded, load };
+    return { series, positions, playback, resolve, resumeTarget, session, push, loaded, load, missing };
   });
 }
 
@@ -221,6 +221,21 @@ describe('a series whose seasons are loaded one by one', () => {
       TestBed.tick();
       expect(playback.playingEpisodeId()).toBe(21);
     });
+  });
+
+  it('asks twice for the season of that episode, and no more', async () => {
+    const resume = { seriesXtreamId: 7, contentXtreamId: 21, seasonNumber: 2, episodeNumber: 1 };
+    const { load, missing, loaded } = open({ unloaded: ['2'], resume });
+    load.mockImplementation(async () => {
+      missing.update((keys) => [...keys]);
+      return false;
+    });
+    await loaded();
+    for (let time = 0; time < 5; time += 1) {
+      TestBed.tick();
+      await Promise.resolve();
+    }
+    expect(load).toHaveBeenCalledTimes(2);
   });
 
   it('is marked as a whole, or not at all when a season is missing', async () => {

@@ -41,6 +41,8 @@ interface SeriesPlaybackOptions {
   resumeTarget?: Signal<SeriesResumeTarget | null | undefined>;
 }
 
+const MOST_RESUME_LOADS = 2;
+
 /** Plays the episodes of a series one after the other. To be made where a component may inject. */
 export class SeriesPlayback {
   private readonly notices = inject(NoticesService);
@@ -51,6 +53,8 @@ export class SeriesPlayback {
   /** Of the episode whose address is being found out. */
   private readonly startingId = signal<number | null>(null);
   private resumedTarget?: string;
+  /** How often the season of a target was asked for. */
+  private readonly resumeLoads = new Map<string, number>();
 
   readonly positions: SeriesPositions;
   readonly player: EpisodePlayer;
@@ -208,7 +212,10 @@ export class SeriesPlayback {
       return;
     }
     const season = this.missingSeasons().find((season) => Number(season) === target.seasonNumber);
-    if (season !== undefined) untracked(() => void this.options.loading?.load(season));
+    if (season === undefined || this.seasonStates()[season] === 'loading') return;
+    const tries = this.resumeLoads.get(key) ?? 0;
+    this.resumeLoads.set(key, tries + 1);
+    if (tries < MOST_RESUME_LOADS) untracked(() => void this.options.loading?.load(season));
   }
 
   private missingSeasons(): string[] {
