@@ -58,6 +58,8 @@ export async function expectMarks(page: Page): Promise<void> {
   await openTitle(page, 'Movies', FILM);
   await expect(favoriteMark(main(page))).toBeVisible();
   await expect(resumeButton(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(main(page).getByRole('button', { name: FILM })).toBeFocused();
   await openTitle(page, 'Series', SERIES);
   await expect(favoriteMark(main(page))).toBeVisible();
   await expect(

@@ -8,7 +8,13 @@ import type { SeriesStart } from '../series/quick-start';
   selector: 'app-series-actions',
   template: `
     @if (quickStart(); as next) {
-      <button type="button" class="play-btn" [disabled]="next.disabled" (click)="quickStartClicked.emit()">
+      <button
+        type="button"
+        data-main-action
+        class="play-btn"
+        [disabled]="next.disabled"
+        (click)="quickStartClicked.emit()"
+      >
         <mat-icon>{{ next.icon }}</mat-icon>
         <span class="play-btn__copy">
           <span class="play-btn__label">{{ next.labelKey | translate: next.labelParams }}</span>

@@ -92,14 +92,14 @@ export class FocusService {
   }
 
   /**
-   * Focuses the next control in a direction, or the first one of all when none has the focus. What a scrolled frame
+   * Focuses the next control in a direction, or the first one when none has the focus. What a scrolled frame
    * hides comes before what lies beyond the frame; text without a control is scrolled into view.
    */
   move(direction: FocusDirection): boolean {
     const members = this.members();
     const current = closestOf(members, this.document.activeElement);
     const others = [...members].filter((member) => member !== current && canTakeFocus(member));
-    if (!current) return moveFocusTo(others.at(0));
+    if (!current) return moveFocusTo(this.firstOfPage(others) ?? others.at(0));
 
     const from = current.getBoundingClientRect();
     const candidates = others.map((element) => ({ element, rect: element.getBoundingClientRect() }));
@@ -118,6 +118,14 @@ export class FocusService {
       findNearestInDirection(from, seen, direction) ??
         pickSpatialTarget(from, candidates, direction, this.wrap()),
     );
+  }
+
+  /** A page that has taken the focus itself begins with its main button. */
+  private firstOfPage(members: readonly HTMLElement[]): HTMLElement | undefined {
+    const page = this.document.activeElement;
+    if (!page || page === this.document.body) return undefined;
+    const own = members.filter((member) => page.contains(member));
+    return own.find((member) => member.hasAttribute('data-main-action')) ?? own.at(0);
   }
 
   private add(registration: Registration): () => void {

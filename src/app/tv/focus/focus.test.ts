@@ -19,12 +19,19 @@ import { FocusService } from './focus.service';
       <a id="more" href="#" data-at="0,100">More</a>
     </nav>
     <input id="search" tivoxFocusable data-at="100,0" (keydown.arrowdown)="onSearchKey($event)" />
-    <section tivoxFocusMemory>
+    <section id="page" tivoxFocusMemory>
       @if (isScrolled()) {
         <button id="scrolled-out" tivoxFocusable data-at="-200,100">Scrolled out</button>
       }
       <button id="card" tivoxFocusable data-at="100,100" (click)="pressed('card click')">Card</button>
-      <button id="row" tivoxFocusable data-at="200,100" (activate)="pressed('row')" (click)="pressed('no')">
+      <button
+        id="row"
+        data-main-action
+        tivoxFocusable
+        data-at="200,100"
+        (activate)="pressed('row')"
+        (click)="pressed('no')"
+      >
         Row
       </button>
     </section>
@@ -88,6 +95,13 @@ describe('on a TV', () => {
     expect(Array.from(document.querySelectorAll('.tv-focused'))).toEqual([find('home')]);
     press('ArrowRight');
     expect(Array.from(document.querySelectorAll('.tv-focused'))).toEqual([find('search')]);
+  });
+
+  it('begins with the main button of a page that has the focus itself', () => {
+    find('page').tabIndex = 0;
+    find('page').focus();
+    press('ArrowDown');
+    expect(document.activeElement).toBe(find('row'));
   });
 
   it.each([
