@@ -38,8 +38,8 @@ export interface LiveChannelLists<Channel> {
   readonly shown: Signal<readonly Channel[]>;
   /** Whether there is nothing to show yet. */
   readonly isLoading: Signal<boolean>;
-  /** How far the list of all channels is, while it is fetched piece by piece. */
-  readonly progress?: Signal<{ loaded: number; total: number } | null>;
+  /** How many of all channels have come, while they are fetched piece by piece; else empty. */
+  readonly progress?: Signal<string>;
   /** Where lists come page by page. */
   readonly pages?: LiveChannelPages;
   /** Fetches all channels anew. */

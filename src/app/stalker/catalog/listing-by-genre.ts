@@ -10,8 +10,8 @@ export class ListingByGenre {
     const rows = this.listings.flatMap((listing) => listing.rows());
     return [...new Map(rows.map((row) => [stalkerItemDedupKey(row), row])).values()];
   });
-  /** As far as it is known. */
-  readonly total = computed(() => this.listings.reduce((sum, listing) => sum + listing.total(), 0));
+  /** Not known before the last genre has been read. */
+  readonly total = computed(() => this.rows().length);
   readonly hasMore = computed(() => this.current() !== undefined);
   /** Why the next page didn't come. The next call tries it again. */
   readonly error = computed(() => this.current()?.error() ?? null);

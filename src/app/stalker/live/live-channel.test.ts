@@ -24,7 +24,7 @@ it('says why a channel does not play, stays there, and asks again when it is cho
   expect([live.failure(), live.channel()]).toEqual(['PORTALS.CONTENT_NOT_AVAILABLE', channel]);
   refusals.set('1', { js: { cmd: '', error: 'limit' } });
   await live.play(channel);
-  expect(live.failure()).toBe('PORTALS.PLAYBACK_ERROR');
+  expect(live.failure()).toBe('PORTALS.STREAM_LIMIT');
   refusals.clear();
   await live.play(channel);
   expect([live.failure(), address()]).toEqual([null, '1?link=3']);

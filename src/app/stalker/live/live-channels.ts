@@ -61,7 +61,14 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
     const { itvFullListActive, itvFullListFailed, itvFullListUnsupported } = this.store;
     return !itvFullListActive() && !itvFullListFailed() && !itvFullListUnsupported();
   });
-  readonly progress = computed(() => (this.isRadio() ? null : this.store.itvFullListProgress()));
+  readonly progress = computed(() => {
+    const { loaded, total } = (!this.isRadio() && this.store.itvFullListProgress()) || {
+      loaded: 0,
+      total: 0,
+    };
+    if (loaded === 0) return '';
+    return total > loaded ? `${loaded} / ${total}` : `${loaded}`;
+  });
 
   readonly pages: LiveChannelPages = {
     isLoading: computed(() => !this.isFullList() && this.store.isPaginatedContentLoading()),
