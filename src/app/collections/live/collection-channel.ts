@@ -99,40 +99,31 @@ export class CollectionChannel {
     inject(DestroyRef).onDestroy(() => this.stop());
   }
 
-  /**
-   * mpv and VLC open at once, or only when that is asked for: by a double click, a key or a remote control. Answers whether
-   * the channel plays then; false also when another one was chosen meanwhile.
-   */
-  async play(item: UnifiedCollectionItem, isAskedFor = false): Promise<boolean> {
-    const choice = this.choice();
+  /** mpv and VLC open at once, or only when that is asked for: by a double click, a key or a remote control. */
+  async play(item: UnifiedCollectionItem, isAskedFor = false): Promise<void> {
+    const [choice, current] = [this.choice(), this.current()];
     if (choice?.item.uid === item.uid) {
       // The second half of a double click.
       choice.opensWindow ||= isAskedFor;
-      return false;
+      return;
     }
-    const current = this.current();
-    if (!choice && current?.item.uid === item.uid) {
-      await this.playAgain(current, isAskedFor);
-      return true;
-    }
+    if (current?.item.uid === item.uid) return this.playAgain(current, isAskedFor);
 
     const start = this.starts.start();
     const next: Choice = { item, opensWindow: isAskedFor || !this.settings.openStreamOnDoubleClick() };
     this.choice.set(next);
     try {
       const detail = await this.resolver.resolveLiveDetail(item);
-      if (!this.starts.isLatest(start)) return false;
+      if (!this.starts.isLatest(start)) return;
       const watched: Watched = { ...detail, item, shown: detail.playback, program: null };
       // Players of pictures see to the headers themselves.
       if (!isRadio(watched)) this.headers.clear(this);
-      else if ((await this.headers.apply(detail.playback, this)) === false) return false;
-      if (!this.starts.isLatest(start)) return false;
+      else if ((await this.headers.apply(detail.playback, this)) === false) return;
+      if (!this.starts.isLatest(start)) return;
       this.watched.set(watched);
       await this.open(watched, next.opensWindow);
-      return true;
     } catch (error) {
       if (this.starts.isLatest(start)) this.showFailure(error);
-      return false;
     } finally {
       if (this.starts.isLatest(start)) this.choice.set(null);
     }
@@ -188,6 +179,7 @@ export class CollectionChannel {
   /** What plays goes on; what has failed or ended starts once more, also in a window that was closed. */
   private async playAgain(current: Watched, isAskedFor: boolean): Promise<void> {
     this.starts.start();
+    this.choice.set(null);
     const isOpen = this.windows.runningSessions().some(({ streamUrl }) => streamUrl === this.windowUrl);
     const watched = { ...current, shown: current.playback, program: null };
     this.watched.set(watched);

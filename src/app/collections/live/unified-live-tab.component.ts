@@ -145,7 +145,7 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
     effect(() => {
       const wanted = this.autoOpenItem();
       const item = wanted && this.items().find((one) => liveItemMatchesCollectionItem(one, wanted));
-      if (item) untracked(() => void this.openOnArrival(item));
+      if (item) untracked(() => this.openOnArrival(item));
     });
   }
 
@@ -164,8 +164,8 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   }
 
   /** Once: who could not be brought to the channel has heard why, and chooses again. */
-  private async openOnArrival(item: UnifiedCollectionItem): Promise<void> {
+  private openOnArrival(item: UnifiedCollectionItem): void {
     this.autoOpenHandled.emit();
-    await this.live.play(item);
+    void this.live.play(item);
   }
 }
