@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
-import { addList, choose, openFullscreenList, rowOf } from './support/live-page.ts';
+import { addList, choose, linkToAllChannels, openFullscreenList, rowOf } from './support/live-page.ts';
 import { storeParentalLock } from './support/parental-lock.ts';
 import { expect, test } from './support/test.ts';
 
@@ -102,7 +102,7 @@ test('shows the channels by group, without the groups that the user hides', asyn
   await expect(page.getByRole('button', { name: 'Search groups' })).toBeFocused();
   await search(page, 'o');
   await expect(page.locator('app-category-view button')).toHaveText(['Sport 22']);
-  await page.getByRole('link', { name: 'All channels' }).click();
+  await linkToAllChannels(page).click();
   await expect(names(page)).toHaveCount(5);
 });
 

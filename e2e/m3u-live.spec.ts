@@ -1,5 +1,5 @@
 import { accessibilityFaults } from './support/accessibility.ts';
-import { addList, choose, playAll, rowOf, waitForPicture } from './support/live-page.ts';
+import { addList, choose, linkToAllChannels, playAll, rowOf, waitForPicture } from './support/live-page.ts';
 import {
   enterPin,
   expectNoWayToTestStreams,
@@ -20,7 +20,7 @@ test('no way leads to a locked group without the PIN', async ({ page, demo }) =>
   await addList(page, `${demo}/playlist.m3u`);
   await lockTestStreams(page);
   const address = page.url().replace('groups', 'all');
-  await page.getByRole('link', { name: 'All channels' }).click();
+  await linkToAllChannels(page).click();
   await expectNoWayToTestStreams(page);
 
   // With its address the list could be added anew, without locks.

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { accessibilityFaults } from '../support/accessibility.ts';
 import { type Desktop, expect, test } from '../support/desktop.ts';
-import { addList, choose } from '../support/live-page.ts';
+import { addList, choose, linkToAllChannels } from '../support/live-page.ts';
 import { enterPin, lockTestStreams } from '../support/live-visit.ts';
 import { storeSettings } from '../support/settings.ts';
 import { hasMpv } from '../../scripts/test-programs.ts';
@@ -54,7 +54,7 @@ test('leaves locked channels in mpv until the user locks, and then closes each o
   await page.clock.install();
   await page.reload();
   await enterPin(page);
-  await page.getByRole('link', { name: 'All channels' }).click();
+  await linkToAllChannels(page).click();
   const card = page.getByRole('contentinfo');
   for (const channel of ['HLS, one quality', 'MPEG-TS without end']) {
     await choose(page, channel);

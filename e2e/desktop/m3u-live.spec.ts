@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
-import { addList, chosenChannel, playAll, waitForPicture } from '../support/live-page.ts';
+import { addList, chosenChannel, linkToAllChannels, playAll, waitForPicture } from '../support/live-page.ts';
 import { expectNoWayToTestStreams, lockTestStreams, visitAsNewUser } from '../support/live-visit.ts';
 
 /** The guide of the demo provider comes from a private address. */
@@ -41,7 +41,7 @@ test('no way leads to a locked group without the PIN', async ({ desktop, demo })
   await addList(page, `${demo}/playlist.m3u`);
   await allowGuide(page);
   await lockTestStreams(page);
-  await page.getByRole('link', { name: 'All channels' }).click();
+  await linkToAllChannels(page).click();
   await expectNoWayToTestStreams(page);
 
   await page.keyboard.press('g');

@@ -13,6 +13,9 @@ export const chosenChannel = (page: Page): Locator => sidebar(page).locator('[ar
 export const choose = (page: Page, name: string): Promise<void> =>
   rowOf(page, name).locator('.channel-content').first().click();
 
+/** Leads to the channels of the open list. A link of the same name leads to those of all sources. */
+export const linkToAllChannels = (page: Page): Locator => page.locator('a[href$="/all"]');
+
 /** Adds a list as a new user does, and waits for its channels. */
 export async function addList(page: Page, url: string): Promise<void> {
   await page.getByRole('button', { name: 'Add source', exact: true }).click();
