@@ -18,7 +18,7 @@ import { channelDisplayName } from '~/core/text/channel-name';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { ProgressCapsuleComponent } from '~/widgets/cards/progress-capsule.component';
-import { channelGradient } from '~/widgets/detail/title-gradient';
+import { vividGradient } from '~/widgets/detail/title-gradient';
 import { ContentRailShellComponent } from '~/widgets/rails/content-rail-shell.component';
 import type { DashboardRailCard, DashboardRailFocusEvent } from './dashboard-rail-card';
 import { VisibleCards } from './visible-cards';
@@ -73,7 +73,7 @@ export class DashboardRailComponent {
     afterRenderEffect(() => visible.observe(this.elements().map(({ nativeElement }) => nativeElement)));
   }
 
-  protected readonly gradientOf = channelGradient;
+  protected readonly gradientOf = vividGradient;
 
   protected titleOf({ title, contentType }: DashboardRailCard): string {
     return channelDisplayName(title, contentType === 'live' && this.stripCountryPrefix());

@@ -1,5 +1,5 @@
 import { Component, computed, input, signal } from '@angular/core';
-import { backdropGradient, channelGradient } from '~/widgets/detail/title-gradient';
+import { vividGradient } from '~/widgets/detail/title-gradient';
 import { PictureDirective } from '~/widgets/picture.directive';
 import type { DashboardHeroSlide } from './hero-slides';
 
@@ -27,9 +27,7 @@ export class HeroBackdropComponent {
   protected readonly isChannel = computed(() => this.slide().contentType === 'live');
   protected readonly backdrop = computed(() => this.usable(this.slide().backdropUrl));
   protected readonly poster = computed(() => this.usable(this.slide().posterUrl));
-  protected readonly gradient = computed(() =>
-    (this.isChannel() ? channelGradient : backdropGradient)(this.slide().title),
-  );
+  protected readonly gradient = computed(() => vividGradient(this.slide().title));
 
   protected fail(url: string): void {
     this.failed.update((failed) => [...failed, url]);

@@ -28,8 +28,8 @@ export function posterGradient(title: string | undefined): string {
   return titleGradient(title, { saturation: 40, lightness: 25 }, { saturation: 50, lightness: 15 }, 40);
 }
 
-/** Behind logos, which may be white as well as black. */
-export function channelGradient(name: string | undefined): string {
+/** Where colours are all there is to see, or stand behind logos, which may be white as well as black. */
+export function vividGradient(name: string | undefined): string {
   return titleGradient(name, { saturation: 38, lightness: 52 }, { saturation: 45, lightness: 32 }, 40);
 }
 
