@@ -69,13 +69,7 @@ export class WorkspaceDashboardRailsComponent {
     ),
   );
 
-  protected readonly showsHero = computed(() => this.settings.dashboardRails().hero);
-  private readonly hero = inject(DashboardHeroPresenter);
-  protected readonly isHeroLoading = computed(
-    () => ![this.data.recent, this.data.favorites, this.data.added].every((list) => list.isLoaded()),
-  );
-  /** Not before all is known that decides about their order. */
-  protected readonly slides = computed(() => (this.isHeroLoading() ? [] : this.hero.slides()));
+  protected readonly hero = inject(DashboardHeroPresenter);
   protected readonly preview = createHeroFocusPreview();
 
   /** The metadata service would have pictures and texts for films and series, but no key was given. */
@@ -87,7 +81,7 @@ export class WorkspaceDashboardRailsComponent {
   constructor() {
     this.data.keepUpToDate();
     effect(() => {
-      const candidates = this.showsHero() ? this.hero.liveCandidates() : [];
+      const candidates = this.hero.liveCandidates();
       this.liveEpg.setShown([
         ...candidates,
         ...this.data.favoriteChannels().slice(0, MOST_CARDS),

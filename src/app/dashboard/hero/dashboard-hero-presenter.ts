@@ -46,28 +46,39 @@ export class DashboardHeroPresenter {
   private readonly data = inject(DashboardDataService);
   private readonly liveEpg = inject(DashboardLiveEpgService);
   private readonly tmdb = inject(TmdbEnrichmentService);
-  private readonly stripCountryPrefix = inject(SettingsStore).stripCountryPrefix;
+  private readonly settings = inject(SettingsStore);
   private readonly translate = injectTranslator();
 
   /** Of the metadata service, by language and title; null where it knows nothing. */
   private readonly details = signal<ReadonlyMap<string, TmdbTitleDetails | null>>(new Map());
   private readonly asked = new Set<string>();
 
+  readonly isShown = computed(() => this.settings.dashboardRails().hero);
+  /** All has to be known that decides about the order. */
+  readonly isLoading = computed(
+    () => ![this.data.recent, this.data.favorites, this.data.added].every((list) => list.isLoaded()),
+  );
   /** Channels that may be featured. */
-  readonly liveCandidates = computed(() => [
-    ...this.data.favoriteChannels().slice(0, FAVORITE_CANDIDATES),
-    ...this.data.recentChannels().slice(0, RECENT_CANDIDATES),
-  ]);
-  private readonly sources = computed(() =>
-    selectHeroSlideSources({
-      begun: this.data.recentTitles().filter((item) => !isPositionWatched(this.data.positions.of(item))),
+  readonly liveCandidates = computed(() =>
+    this.isShown()
+      ? [
+          ...this.data.favoriteChannels().slice(0, FAVORITE_CANDIDATES),
+          ...this.data.recentChannels().slice(0, RECENT_CANDIDATES),
+        ]
+      : [],
+  );
+  private readonly sources = computed(() => {
+    if (!this.isShown() || this.isLoading()) return [];
+    const { recentTitles, favoriteTitles, recent, added, positions } = this.data;
+    return selectHeroSlideSources({
+      begun: recentTitles().filter((item) => !isPositionWatched(positions.of(item))),
       live: this.liveCandidates().find((channel) => this.liveEpg.detailsOf(channel)?.nowPlayingTitle),
       awaitsLive: this.liveCandidates().some((channel) => this.liveEpg.isAwaited(channel)),
-      favorites: this.data.favoriteTitles(),
-      added: this.data.added.items().filter(({ contentType }) => contentType !== 'live'),
-      latest: this.data.recent.items()[0],
-    }),
-  );
+      favorites: favoriteTitles(),
+      added: added.items().filter(({ contentType }) => contentType !== 'live'),
+      latest: recent.items()[0],
+    });
+  });
   readonly slides = computed(() => this.sources().map((source) => this.toSlide(source)));
 
   constructor() {
@@ -108,7 +119,7 @@ export class DashboardHeroPresenter {
   private channelTexts(item: UnifiedCollectionItem) {
     const now = this.liveEpg.detailsOf(item);
     return {
-      title: channelDisplayName(item.name, this.stripCountryPrefix()),
+      title: channelDisplayName(item.name, this.settings.stripCountryPrefix()),
       facts: this.facts(now?.nowPlayingTimeRange, now?.nowPlayingCategory, this.sourceOf(item)),
       programmeTitle: now?.nowPlayingTitle,
       description: now?.nowPlayingDescription,
