@@ -29,6 +29,8 @@ test('plays a film in mpv, keeps its place and closes the player', async ({ desk
   await expect(card).toContainText('Rivers');
   await expect(card.getByRole('status')).toContainText('Playing');
   expect(await accessibilityFaults(page, 'footer')).toEqual([]);
+  await page.reload();
+  await expect(card.getByRole('status')).toContainText('Playing');
   const position = () =>
     page.evaluate(async () => {
       const saved = await window.tivoxDesktop.dbGetPlaybackPosition('home', 1, 'vod');
