@@ -7,6 +7,7 @@ it.each([
   ['http://tv.example.com/play.php?id=1', ''],
   ['/stream?format=mpegts', 'ts'],
   ['/movie.php?mac=1&stream=1.mp4&type=movie', 'mp4'],
+  ['RTMP://tv.example.com/live/1.ts', 'rtmp'],
   ['/b.MKV', 'mkv'],
   ['/x.html', 'html'],
   ['/x.ts?format=mp4', 'ts'],

@@ -7,12 +7,17 @@ const KNOWN_CONTAINERS: ReadonlySet<string> = new Set([
   ...'aac flac m3u m3u8 m4s mp3 mp4 mpd oga ogg ogv webm'.split(' '),
 ]);
 
+/** Ways to send a stream that no browser knows. */
+export const FOREIGN_PROTOCOLS: ReadonlySet<string> = new Set('mms rtmp rtmps rtp rtsp udp'.split(' '));
+
 /** Endings of programs on the server, which say nothing about the stream. */
 const SCRIPTS = /^(?:aspx?|cgi|jsp|mpv|php|pl)$/;
 const ALIASES: Partial<Record<string, string>> = { hls: 'm3u8', mpegts: 'ts', 'mpeg-ts': 'ts' };
 
 /** The format of a stream in lower case, as its address tells it; empty when it doesn't. */
 export function streamContainerOf(url: string): string {
+  const protocol = normalize(/^(\w+):\/\//.exec(url)?.[1] ?? '');
+  if (FOREIGN_PROTOCOLS.has(protocol)) return protocol;
   const ending = pathEnding(url);
   const named = namedContainer(url, 'extension', 'ext') ?? streamedFileEnding(url);
   if (named) return named;

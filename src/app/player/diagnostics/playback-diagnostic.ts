@@ -1,5 +1,9 @@
 import type { WebPlayer } from '~common/settings/app-settings';
-import { streamContainerOf, VIDEO_CONTAINER_EXTENSIONS } from '~/core/text/stream-container';
+import {
+  FOREIGN_PROTOCOLS,
+  streamContainerOf,
+  VIDEO_CONTAINER_EXTENSIONS,
+} from '~/core/text/stream-container';
 import type { DashDiagnosticDetail } from './dash-error';
 import type { FrameworkStreamingDiagnosticDetail } from './framework-streaming-error';
 import type { HlsDiagnosticDetail } from './hls-error';
@@ -120,6 +124,7 @@ function distinctTexts(texts: readonly string[] = []): string[] {
 /** Containers that browsers don't open, also by the names that MIME types give them. */
 export const UNSUPPORTED_CONTAINER_NAMES: ReadonlySet<string> = new Set([
   ...VIDEO_CONTAINER_EXTENSIONS,
+  ...FOREIGN_PROTOCOLS,
   ...'matroska quicktime x-matroska x-msvideo'.split(' '),
 ]);
 

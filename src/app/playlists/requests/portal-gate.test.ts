@@ -27,7 +27,7 @@ it('lets four requests to a portal begin within any second', async () => {
       .then(() => starts.push(performance.now()));
     await vi.advanceTimersByTimeAsync(number % 5 === 0 ? 300 : 0);
   }
-  await vi.advanceTimersByTimeAsync(5000);
+  await vi.advanceTimersByTimeAsync(6000);
   expect(starts).toHaveLength(20);
   expect(starts.filter((start, index) => index >= 4 && start - starts[index - 4] < 1000)).toEqual([]);
 });
@@ -38,7 +38,7 @@ it('lets the user pass by what runs in the background', async () => {
   await vi.advanceTimersByTimeAsync(0);
   expect(begun).toEqual(['a', 'b', 'c', 'click']);
   ask('next click');
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(1100);
   expect(begun.slice(4)).toEqual(['next click', 'd', 'e']);
 });
 

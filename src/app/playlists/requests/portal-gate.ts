@@ -1,7 +1,8 @@
 const MOST_A_SECOND = 4;
 /** So that the next click need not wait for what nobody waits for. */
 const MOST_BACKGROUND_A_SECOND = 3;
-const SECOND_MS = 1000;
+/** A second, and some more: requests may come closer together at the portal than they were sent. */
+const SECOND_MS = 1100;
 
 /** Portals lock out boxes that ask too fast. Lets few requests begin within any second, the user's before others. */
 export class PortalGate {
