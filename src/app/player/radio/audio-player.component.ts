@@ -32,6 +32,7 @@ import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error'
 import { buildDiagnosticMetadata, type PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
 import { openStream } from '../engines/streaming/open-stream';
 import { AccountStreams } from '../external/account-streams.service';
+import { FreshStreams } from '../playback/stream-renewal';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { diagnosticTitleKey } from '../view/diagnostic-panel/diagnostic-texts';
 import { loadDominantImageColor } from './dominant-image-color';
@@ -68,6 +69,8 @@ export class AudioPlayerComponent {
   private readonly store = inject(Store);
   private readonly logger = createLogger('AudioPlayer');
   private readonly accountStreams = inject(AccountStreams);
+  private readonly streams = new FreshStreams();
+  private readonly playback = computed(() => ({ streamUrl: this.url(), title: '' }));
   private station?: AbortController;
   private readonly audio = viewChild.required<ElementRef<HTMLAudioElement>>('audio');
 
@@ -186,15 +189,18 @@ export class AudioPlayerComponent {
       fail(createNativeMediaDiagnostic(media.error, buildDiagnosticMetadata({ url, player })));
     media.addEventListener('error', onError, { signal });
     media.addEventListener('ended', () => this.playState.set('paused'), { signal });
-    await this.accountStreams.makeRoomFor(url);
+    const { streamUrl } = await this.streams.take(this.playback()).catch(() => ({ streamUrl: '' }));
+    if (!streamUrl) fail({ code: 'network-error' });
+    if (!streamUrl || signal.aborted) return;
+    await this.accountStreams.makeRoomFor(streamUrl);
     if (signal.aborted) return;
-    const inline = { streamUrl: url, end: () => station.abort() };
+    const inline = { streamUrl, end: () => station.abort() };
     this.accountStreams.add(inline);
     signal.addEventListener('abort', () => {
       this.playState.set('paused');
       this.accountStreams.remove(inline, false);
     });
-    const stream = { media, url, player, signal, isLive: true, startTime: 0 } as const;
+    const stream = { media, url: streamUrl, player, signal, isLive: true, startTime: 0 } as const;
     await openStream({ ...stream, onIssue: fail, onTracksChange: () => undefined });
     if (signal.aborted) return;
     // The user may have changed their mind meanwhile.

@@ -117,7 +117,10 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
   async renew(): Promise<ResolvedPlayback> {
     const watched = this.current();
     if (!watched) throw new Error('Nothing is watched');
-    return this.askForAddress(watched);
+    const playback = await this.askForAddress(watched);
+    // The radio player leaves them to the page.
+    if (watched.type === 'radio') await this.headers.apply(playback, this);
+    return playback;
   }
 
   stop(): void {
