@@ -210,7 +210,7 @@ describe('a series whose seasons are loaded one by one', () => {
     expect(playback.playingEpisodeId()).toBe(11);
     TestBed.tick();
     await vi.waitFor(() => expect(playback.upNext().map(({ id }) => id)).toEqual([11, 12, 21]));
-    expect(load.mock.calls).toEqual([['1'], ['2']]);
+    expect(load.mock.calls.map(([key]) => key)).toEqual(['1', '2']);
   });
 
   it('finds the episode that it was opened for', async () => {

@@ -226,7 +226,8 @@ export class SeriesPlayback {
   private loadNextSeason(): void {
     const keys = orderSeasonKeys(Object.keys(this.options.episodes()));
     const next = keys[keys.indexOf(this.context()?.seasonKey ?? '') + 1];
-    if (this.context() && this.missingSeasons().includes(next)) void this.options.loading?.load(next);
+    if (this.context() && this.missingSeasons().includes(next))
+      void this.options.loading?.load(next, { background: true });
   }
 
   private async completeMarks({ markWatched }: SeriesWatchToggle): Promise<EpisodeWatchToggle[]> {

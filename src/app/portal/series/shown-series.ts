@@ -27,8 +27,8 @@ export interface SeasonLoading {
   readonly states: Signal<Readonly<Record<string, SeasonLoadState>>>;
   /** What the season panel shows in place of episodes. */
   readonly panelState: Signal<'loading' | 'failed' | 'ready'>;
-  /** Answers whether the episodes are there now. Never rejects. */
-  load(seasonKey: string): Promise<boolean>;
+  /** Answers whether the episodes are there now. Never rejects. What nobody waits for goes behind all else. */
+  load(seasonKey: string, options?: { background?: boolean }): Promise<boolean>;
   /** After `failed`. */
   retry(): void;
 }

@@ -7,6 +7,7 @@ import type { StalkerRow } from '../items/stalker-catalog-items';
 import type { StalkerCatalogItem, StalkerSeason } from '../items/stalker-records';
 import { readPortalNumber } from '../protocol/portal-answer';
 import type { StalkerContentType } from '../protocol/stalker-request';
+import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { StalkerListing } from './stalker-listing';
 
 interface OpenSeries {
@@ -15,7 +16,7 @@ interface OpenSeries {
     selectedItem: StalkerCatalogItem | undefined;
   };
   props: { portalKey: Signal<string | undefined> };
-  methods: { askPortal(params: Record<string, string>): Promise<unknown> };
+  methods: { askPortal(params: Record<string, string>, options?: StalkerRequestOptions): Promise<unknown> };
 }
 
 /** The seasons of the series that is open, and the episodes of those that have lists of their own. */
@@ -28,9 +29,12 @@ export function withStalkerSeries() {
     },
     withProps((store) => {
       /** Portals give these lists in pages too. */
-      const readList = (params: Record<string, string>): Promise<readonly StalkerRow[]> => {
+      const readList = (
+        params: Record<string, string>,
+        options?: StalkerRequestOptions,
+      ): Promise<readonly StalkerRow[]> => {
         const ask = (page: number) =>
-          store.askPortal({ action: 'get_ordered_list', ...params, p: String(page) });
+          store.askPortal({ action: 'get_ordered_list', ...params, p: String(page) }, options);
         return new StalkerListing(ask, (row) => row).readAll();
       };
       const series = computed(
@@ -79,8 +83,13 @@ export function withStalkerSeries() {
         store._seasons.reload();
       },
       /** Rejects when no episode is recognised in what the portal answers. */
-      async fetchVodSeriesEpisodes(videoId: string, seasonId: string): Promise<readonly StalkerRow[]> {
-        const rows = await store._readList({ type: 'vod', movie_id: videoId, season_id: seasonId });
+      async fetchVodSeriesEpisodes(
+        videoId: string,
+        seasonId: string,
+        options?: StalkerRequestOptions,
+      ): Promise<readonly StalkerRow[]> {
+        const params = { type: 'vod', movie_id: videoId, season_id: seasonId };
+        const rows = await store._readList(params, options);
         const episodes = rows.filter(({ is_episode }) => is_episode === true);
         if (rows.length > 0 && episodes.length === 0) {
           throw new Error('Stalker season answered without recognizable episodes');

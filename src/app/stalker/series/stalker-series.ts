@@ -20,6 +20,7 @@ import {
 } from '../items/stalker-episodes';
 import type { StalkerEpisode, StalkerSeason } from '../items/stalker-records';
 import { mapStalkerVodSeasons, stalkerSeasonKey } from '../items/stalker-seasons';
+import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { stalkerSeriesMode, toSeriesId } from './series-mode';
 
 /** A season whose episodes somebody has asked for. */
@@ -128,7 +129,7 @@ export class StalkerSeries implements ShownSeries {
         : 'loaded';
       return state === 'loaded' ? 'ready' : state;
     }),
-    load: (key) => this.loadSeason(key),
+    load: (key, options) => this.loadSeason(key, options),
     retry: () => {
       if (this.store.seasonsError()) this.store.reloadSeasons();
       else void this.loadSeason(this.selectedSeason() ?? '');
@@ -160,18 +161,22 @@ export class StalkerSeries implements ShownSeries {
   }
 
   /** Those who ask for the same season at the same time wait for the same answer. */
-  private loadSeason(key: string): Promise<boolean> {
+  private loadSeason(key: string, options?: StalkerRequestOptions): Promise<boolean> {
     const season = this.lazySeasons().find((one) => stalkerSeasonKey(one) === key);
     if (!season || this.requested().get(key)?.state === 'loaded')
       return Promise.resolve(season !== undefined);
     const pending = this.pending.get(season);
     if (pending) return pending;
-    const loading = this.readSeason(season, key).finally(() => this.pending.delete(season));
+    const loading = this.readSeason(season, key, options).finally(() => this.pending.delete(season));
     this.pending.set(season, loading);
     return loading;
   }
 
-  private async readSeason(season: StalkerSeason, key: string): Promise<boolean> {
+  private async readSeason(
+    season: StalkerSeason,
+    key: string,
+    options?: StalkerRequestOptions,
+  ): Promise<boolean> {
     const note = (requested: RequestedSeason): boolean => {
       const isShown = this.lazySeasons().includes(season);
       if (isShown) this.requested.update((all) => new Map(all).set(key, requested));
@@ -180,7 +185,7 @@ export class StalkerSeries implements ShownSeries {
     note({ state: 'loading' });
     try {
       const seriesId = toTrimmedString(season.video_id) || String(toSeriesId(this.item()?.id));
-      const rows = await this.store.fetchVodSeriesEpisodes(seriesId, String(season.id));
+      const rows = await this.store.fetchVodSeriesEpisodes(seriesId, String(season.id), options);
       return note({ state: 'loaded', rows });
     } catch (error) {
       this.logger.error('Failed to load episodes', error);
