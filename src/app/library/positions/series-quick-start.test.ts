@@ -43,6 +43,12 @@ it.each([
   expect(action).toMatchObject({ episodeLabel });
 });
 
+it('begins with the first season, not with the specials', () => {
+  const all = { '0': [episode(1, 1)], '1': [episode(11, 1, 'Pilot')] };
+  const action = resolveSeriesQuickStart({ seasons: all, playbackPositions: new Map() });
+  expect(action?.episodeLabel).toBe('S01E01 · Pilot');
+});
+
 it('has nothing to play in a series without episodes', () => {
   expect(resolveSeriesQuickStart({ seasons: { '1': [] }, playbackPositions: new Map() })).toBeNull();
 });

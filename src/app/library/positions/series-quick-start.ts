@@ -31,6 +31,9 @@ const LABEL_KEYS: Record<SeriesQuickStartKind, string> = {
   completed: 'XTREAM.SERIES_WATCHED',
 };
 
+/** Nobody begins a series with its specials, which providers file under 0. */
+export const isSpecials = (seasonKey: string): boolean => /^0+$/.test(seasonKey);
+
 const byText = new Intl.Collator(undefined, { numeric: true }).compare;
 
 /** Such as "S01E02". What is no number counts as 1. */
@@ -61,6 +64,7 @@ export function resolveSeriesQuickStart({
     )
     .sort(
       (a, b) =>
+        Number(isSpecials(a.season)) - Number(isSpecials(b.season)) ||
         byText(a.season, b.season) ||
         byText(String(a.episode.episode_num), String(b.episode.episode_num)) ||
         byText(toTrimmedString(a.episode.title), toTrimmedString(b.episode.title)),

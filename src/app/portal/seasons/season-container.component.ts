@@ -21,6 +21,7 @@ import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { hasSameContent } from '~/core/same-content';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { isPositionWatched } from '~/library/positions/position-progress';
+import { isSpecials } from '~/library/positions/series-quick-start';
 import { orderSeasonKeys } from '~/player/episodes/series-episodes';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
@@ -249,8 +250,9 @@ export class SeasonContainerComponent {
     const seen = [...this.playbackPositions().values()].sort((one, other) =>
       (other.updatedAt ?? '').localeCompare(one.updatedAt ?? ''),
     );
+    const regular = keys.filter((key) => !isSpecials(key));
     return resolveAutoSeasonKey({
-      keys,
+      keys: regular.length > 0 ? regular : keys,
       lastSeasonNumber: seen.at(0)?.seasonNumber,
       playingSeasonKey: this.playingSeasonKey(),
       seasons: this.seasons(),

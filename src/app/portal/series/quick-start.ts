@@ -1,5 +1,9 @@
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
-import { formatEpisodeCode, type SeriesQuickStartAction } from '~/library/positions/series-quick-start';
+import {
+  formatEpisodeCode,
+  isSpecials,
+  type SeriesQuickStartAction,
+} from '~/library/positions/series-quick-start';
 import type { SeasonLoadState } from '~/player/episodes/episode-panel-seasons';
 import { orderSeasonKeys } from '~/player/episodes/series-episodes';
 
@@ -22,7 +26,8 @@ export function quickStartAcrossSeasons(
   seasons: Readonly<Record<string, readonly XtreamEpisode[]>>,
   states: Readonly<Record<string, SeasonLoadState>>,
 ): SeriesStart | null {
-  const keys = orderSeasonKeys(Object.keys(seasons));
+  const ordered = orderSeasonKeys(Object.keys(seasons));
+  const keys = [...ordered.filter((key) => !isSpecials(key)), ...ordered.filter(isSpecials)];
   const missing = keys.filter((key) => (states[key] ?? 'loaded') !== 'loaded');
   const place = keys.findIndex((key) => seasons[key].some((episode) => episode === known?.episode));
   const isBehind = (key: string): boolean => keys.indexOf(key) > place;
