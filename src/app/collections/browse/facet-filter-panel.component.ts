@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { FacetValueCount } from './browse-items';
 import { FacetFilterStateService } from './facet-filter-state.service';
 
@@ -18,6 +19,7 @@ import { FacetFilterStateService } from './facet-filter-state.service';
   `,
   styleUrl: './facet-filter-panel.component.scss',
   host: { role: 'group' },
+  hostDirectives: [FocusableGroupDirective],
   imports: [MatCheckbox],
 })
 export class FacetFilterPanelComponent {

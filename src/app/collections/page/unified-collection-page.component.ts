@@ -31,6 +31,7 @@ import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-s
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ChannelListSkeletonComponent } from '~/widgets/channels/channel-list-skeleton.component';
 import { ChoiceComponent } from '~/widgets/choice/choice.component';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
@@ -64,6 +65,7 @@ const SCOPES = [
     EmptyStateComponent,
     FavoritesSortMenuComponent,
     FocusableDirective,
+    FocusableGroupDirective,
     GlobalCollectionDetailHostComponent,
     IllustratedMessageComponent,
     MatButton,

@@ -1,7 +1,6 @@
 import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverTitlesService } from '../cover-titles.service';
@@ -19,7 +18,7 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', ra
   templateUrl: './content-card.component.html',
   styleUrl: './content-card.component.scss',
   host: { '[class.content-card--posters-only]': 'postersOnly()' },
-  imports: [CoverComponent, FocusableDirective, MatIcon, MatTooltip],
+  imports: [CoverComponent, FocusableDirective, MatIcon],
 })
 export class ContentCardComponent {
   private readonly locale = intlLocaleSignal();
