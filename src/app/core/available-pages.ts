@@ -18,6 +18,7 @@ export const AVAILABLE_PAGES: ReadonlySet<string> = new Set([
   'xtreams/recent',
   'search',
   'browse',
+  'downloads',
   'global-favorites',
   'global-recent',
   'settings',

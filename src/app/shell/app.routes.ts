@@ -52,6 +52,11 @@ export const APP_ROUTES: Routes = [
         loadComponent: () => import('~/collections/browse/browse.component').then((m) => m.BrowseComponent),
       },
       {
+        path: 'downloads',
+        canActivate: [desktopOnlyGuard],
+        loadChildren: () => import('~/downloads/downloads.routes').then((m) => m.DOWNLOADS_ROUTES),
+      },
+      {
         path: 'search',
         data: { isGlobalSearch: true },
         canActivate: [desktopOnlyGuard],

@@ -1,0 +1,67 @@
+import { TestBed } from '@angular/core/testing';
+import type { DownloadActionResult, DownloadItem } from '~common/downloads/download';
+import { type ConfirmDialogData, DialogService } from '~/core/dialogs/dialog.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { DownloadsService } from '~/library/downloads/downloads.service';
+import { provideTranslateService } from '@ngx-translate/core';
+import { DownloadActionsService } from './download-actions.service';
+
+const film = { id: 1, status: 'completed', filePath: '/film.mkv' } as DownloadItem;
+
+function setUp(answer: Partial<DownloadActionResult> | Error) {
+  const log: string[] = [];
+  const operation = (name: string) => async () => {
+    log.push(name);
+    if (answer instanceof Error) throw answer;
+    return answer;
+  };
+  const names = ['playDownload', 'retryDownload', 'removeDownload', 'loadDownloads', 'clearCompleted'];
+  const downloads = Object.fromEntries(names.map((name) => [name, operation(name)]));
+  let dialog: ConfirmDialogData | undefined;
+  TestBed.configureTestingModule({
+    providers: [
+      provideTranslateService(),
+      DownloadActionsService,
+      { provide: DownloadsService, useValue: downloads },
+      { provide: NoticesService, useValue: { show: (text: string) => log.push(text) } },
+      {
+        provide: DialogService,
+        useValue: { openConfirmDialog: (data: ConfirmDialogData) => (dialog = data) },
+      },
+    ],
+  });
+  return { actions: TestBed.inject(DownloadActionsService), log, openDialog: () => dialog };
+}
+
+it.each([
+  ['success', { success: true }, ['playDownload']],
+  [
+    'file-missing',
+    { success: false, error: 'File not found' },
+    ['playDownload', 'loadDownloads', 'DOWNLOADS.FILE_NOT_FOUND'],
+  ],
+  ['failed', { success: false, error: 'no' }, ['playDownload', 'DOWNLOADS.FILE_ACTION_ERROR']],
+  ['failed', new Error('no'), ['playDownload', 'DOWNLOADS.FILE_ACTION_ERROR']],
+])('playing ends as %s after %j', async (outcome, answer, expected) => {
+  const { actions, log } = setUp(answer);
+  expect(await actions.run({ type: 'play', item: film })).toBe(outcome);
+  expect(log).toEqual(expected);
+});
+
+it('runs one action for each item at a time', async () => {
+  const { actions, log } = setUp({ success: false, error: 'no room' });
+  const first = actions.run({ type: 'retry', item: film });
+  expect(await actions.run({ type: 'retry', item: film })).toBe('ignored');
+  expect(await first).toBe('failed');
+  expect(log).toEqual(['retryDownload', 'DOWNLOADS.ACTION_FAILED: no room']);
+  expect(actions.pendingIds().size).toBe(0);
+});
+
+it('removes after a question, and shows where an unrelated file was put', async () => {
+  const { actions, log, openDialog } = setUp({ success: true, recoveryPath: '/film (1).mkv' });
+  expect(await actions.run({ type: 'remove', item: film })).toBe('ignored');
+  expect(log).toEqual([]);
+  openDialog()?.onConfirm();
+  await vi.waitFor(() => expect(openDialog()?.keepOpenOnConfirm).toBe(true));
+  expect(log).toEqual(['removeDownload']);
+});

@@ -1,0 +1,91 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { DownloadActionResult, DownloadItem } from '~common/downloads/download';
+import { DownloadsService } from '~/library/downloads/downloads.service';
+import { type DownloadActionOutcome, failureOf, ItemActionRunner } from './item-action-runner';
+
+export type DownloadActionType =
+  'cancel' | 'pause' | 'resume' | 'retry' | 'redownload' | 'remove' | 'copy-url' | 'play' | 'reveal';
+
+export interface DownloadActionRequest {
+  type: DownloadActionType;
+  item: DownloadItem;
+}
+
+/** What the buttons of a download do. */
+@Injectable()
+export class DownloadActionsService {
+  private readonly downloads = inject(DownloadsService);
+  private readonly runner = new ItemActionRunner();
+  private readonly clearing = signal(false);
+  readonly pendingIds = this.runner.pendingIds;
+  readonly isClearing = this.clearing.asReadonly();
+
+  async run({ type, item }: DownloadActionRequest): Promise<DownloadActionOutcome> {
+    const { downloads, runner } = this;
+    const { id } = item;
+    const transfer = (
+      action: (id: number) => Promise<DownloadActionResult>,
+    ): Promise<DownloadActionOutcome> => runner.run(id, () => action.call(downloads, id));
+    switch (type) {
+      case 'cancel':
+        return transfer(downloads.cancelDownload);
+      case 'pause':
+        return transfer(downloads.pauseDownload);
+      case 'resume':
+        return transfer(downloads.resumeDownload);
+      case 'retry':
+        return transfer(downloads.retryDownload);
+      case 'redownload':
+        return transfer(downloads.redownloadMissing);
+      case 'play':
+        return this.withFile(item, (path) => downloads.playDownload(path));
+      case 'reveal':
+        return this.withFile(item, (path) => downloads.revealFile(path));
+      case 'copy-url':
+        return runner.run(id, () => this.copyAddress(item.url), {
+          onFailure: () => runner.show('DOWNLOADS.URL_COPY_FAILED', 3000),
+        });
+      case 'remove':
+        if (!this.pendingIds().has(id)) {
+          const dialog = item.status === 'completed' ? 'REMOVE_COMPLETED_DIALOG' : 'REMOVE_PARTIAL_DIALOG';
+          runner.confirmRemoval(dialog, () => void transfer(downloads.removeDownload));
+        }
+        return 'ignored';
+    }
+  }
+
+  /** Asks first. Without a source it is about those of all. */
+  clearFinished(playlistId?: string): void {
+    this.runner.confirmRemoval('CLEAR_FINISHED_DIALOG', () => void this.clear(playlistId));
+  }
+
+  showActionError(detail?: string): void {
+    this.runner.showActionError(detail);
+  }
+
+  showMessage(key: string, duration: number): void {
+    this.runner.show(key, duration);
+  }
+
+  private async clear(playlistId?: string): Promise<void> {
+    if (this.clearing()) return;
+    this.clearing.set(true);
+    const { success, error, recoveryPath } = await this.downloads.clearCompleted(playlistId).catch(failureOf);
+    this.clearing.set(false);
+    if (recoveryPath) this.runner.offerRecovery(recoveryPath);
+    else if (!success) this.showActionError(error);
+  }
+
+  private withFile(
+    item: DownloadItem,
+    action: (path: string) => Promise<DownloadActionResult>,
+  ): Promise<DownloadActionOutcome> {
+    return this.runner.runWithFile(item, action, () => this.downloads.loadDownloads());
+  }
+
+  private async copyAddress(url: string): Promise<DownloadActionResult> {
+    await navigator.clipboard.writeText(url);
+    this.runner.show('DOWNLOADS.URL_COPIED', 2000);
+    return { success: true };
+  }
+}

@@ -1,0 +1,104 @@
+import { inject, signal } from '@angular/core';
+import type { DownloadActionResult } from '~common/downloads/download';
+import { DialogService } from '~/core/dialogs/dialog.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { injectTranslator } from '~/core/locale/translator';
+
+/** `ignored`: nothing was done, or only a question asked. `file-missing`: there is no file to play or show. */
+export type DownloadActionOutcome = 'ignored' | 'success' | 'failed' | 'file-missing';
+
+interface RunOptions {
+  /** Says what went wrong; else a general notice does, with the error. */
+  onFailure?: (error?: string) => void | Promise<void>;
+  outcomeOf?: (error?: string) => DownloadActionOutcome;
+}
+
+const FILE_GONE = 'File not found';
+
+/** Runs one action for each item at a time, and says when it failed. Made where dependencies can be injected. */
+export class ItemActionRunner {
+  private readonly notices = inject(NoticesService);
+  private readonly dialogs = inject(DialogService);
+  private readonly translate = injectTranslator();
+  private readonly pending = signal<ReadonlySet<number>>(new Set());
+  readonly pendingIds = this.pending.asReadonly();
+
+  async run(
+    id: number,
+    action: () => Promise<DownloadActionResult>,
+    { onFailure = (error) => this.showActionError(error), outcomeOf = () => 'failed' }: RunOptions = {},
+  ): Promise<DownloadActionOutcome> {
+    if (this.pending().has(id)) return 'ignored';
+    this.pending.update((ids) => new Set(ids).add(id));
+    try {
+      const { success, error, recoveryPath } = await action().catch(failureOf);
+      if (recoveryPath) {
+        this.offerRecovery(recoveryPath);
+        return 'failed';
+      }
+      if (success) return 'success';
+      await Promise.resolve(onFailure(error)).catch((reason: unknown) =>
+        this.showActionError(failureOf(reason).error),
+      );
+      return outcomeOf(error);
+    } finally {
+      this.pending.update((ids) => new Set([...ids].filter((one) => one !== id)));
+    }
+  }
+
+  /** Plays or shows a file. When it is gone, the list is read again before that is said. */
+  async runWithFile(
+    { id, filePath }: { id: number; filePath?: string },
+    action: (path: string) => Promise<DownloadActionResult>,
+    reload: () => Promise<void>,
+  ): Promise<DownloadActionOutcome> {
+    if (this.pending().has(id)) return 'ignored';
+    if (!filePath) {
+      this.show('DOWNLOADS.FILE_NOT_FOUND', 3000);
+      return 'file-missing';
+    }
+    return this.run(id, () => action(filePath), {
+      outcomeOf: (error) => (error === FILE_GONE ? 'file-missing' : 'failed'),
+      onFailure: async (error) => {
+        if (error === FILE_GONE) await reload();
+        this.show(error === FILE_GONE ? 'DOWNLOADS.FILE_NOT_FOUND' : 'DOWNLOADS.FILE_ACTION_ERROR', 3000);
+      },
+    });
+  }
+
+  confirmRemoval(dialog: string, remove: () => void): void {
+    this.dialogs.openConfirmDialog({
+      title: this.translate(`DOWNLOADS.${dialog}.TITLE`),
+      message: this.translate(`DOWNLOADS.${dialog}.MESSAGE`),
+      confirmLabel:
+        dialog === 'CLEAR_FINISHED_DIALOG' ? 'DOWNLOADS.CLEAR_FINISHED' : 'DOWNLOADS.REMOVE_FROM_MANAGER',
+      onConfirm: remove,
+    });
+  }
+
+  /** An unrelated file lay where this one had to go, and was put aside. */
+  offerRecovery(path: string): void {
+    this.dialogs.openConfirmDialog({
+      title: this.translate('DOWNLOADS.RECOVERY.TITLE'),
+      message: this.translate('DOWNLOADS.RECOVERY.MESSAGE', { path }),
+      confirmLabel: 'DOWNLOADS.RECOVERY.COPY_PATH',
+      cancelLabel: 'CLOSE',
+      width: '600px',
+      keepOpenOnConfirm: true,
+      onConfirm: () => void navigator.clipboard.writeText(path).catch(() => this.showActionError()),
+    });
+  }
+
+  showActionError(detail?: string): void {
+    const text = this.translate('DOWNLOADS.ACTION_FAILED');
+    this.show(detail ? `${text}: ${detail}` : text, 4000);
+  }
+
+  show(key: string, duration: number): void {
+    this.notices.show(key, { duration, atStart: true });
+  }
+}
+
+export function failureOf(reason: unknown): DownloadActionResult {
+  return { success: false, error: reason instanceof Error ? reason.message : String(reason) };
+}

@@ -1,0 +1,45 @@
+import { inject, Injectable } from '@angular/core';
+import type { RecordingItem } from '~common/downloads/recording';
+import { RecordingsService } from '~/library/downloads/recordings.service';
+import { type DownloadActionOutcome, ItemActionRunner } from './item-action-runner';
+
+export type RecordingActionType = 'stop' | 'remove' | 'play' | 'reveal' | 'open-detail';
+
+export interface RecordingActionRequest {
+  type: RecordingActionType;
+  item: RecordingItem;
+}
+
+/** What the buttons of a recording do. */
+@Injectable()
+export class RecordingActionsService {
+  private readonly recordings = inject(RecordingsService);
+  private readonly runner = new ItemActionRunner();
+  readonly pendingIds = this.runner.pendingIds;
+
+  async run({ type, item }: RecordingActionRequest): Promise<DownloadActionOutcome> {
+    const { recordings, runner } = this;
+    const { id } = item;
+    const reload = (): Promise<void> => recordings.loadRecordings();
+    switch (type) {
+      case 'stop':
+        return runner.run(id, () => recordings.stopRecording(id));
+      case 'play':
+        return runner.runWithFile(item, (path) => recordings.playFile(path), reload);
+      case 'reveal':
+        return runner.runWithFile(item, (path) => recordings.revealFile(path), reload);
+      case 'remove':
+        if (!this.pendingIds().has(id)) {
+          const remove = (): Promise<unknown> => runner.run(id, () => recordings.removeRecording(id));
+          runner.confirmRemoval('REMOVE_RECORDING_DIALOG', () => void remove());
+        }
+        return 'ignored';
+      case 'open-detail':
+        return 'ignored';
+    }
+  }
+
+  showActionError(detail?: string): void {
+    this.runner.showActionError(detail);
+  }
+}

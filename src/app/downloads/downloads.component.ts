@@ -1,0 +1,159 @@
+import { Component, computed, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatDialog } from '@angular/material/dialog';
+import { ActivatedRoute, Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { DownloadItem } from '~common/downloads/download';
+import { injectTranslator } from '~/core/locale/translator';
+import { DownloadsService } from '~/library/downloads/downloads.service';
+import { RecordingsService } from '~/library/downloads/recordings.service';
+import { CollectionCategoryContextService } from '~/navigation/collection-categories.service';
+import { bindCollectionCategoryContext } from '~/navigation/collection-category-binding';
+import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { DownloadActionsService } from './actions/download-actions.service';
+import { DownloadsHeaderComponent } from './downloads-header.component';
+import { syncDownloadsFilter } from './downloads-filter-sync';
+import { DownloadLibraryComponent } from './finished/download-library.component';
+import { DownloadedSeriesDialogComponent } from './finished/downloaded-series-dialog.component';
+import type { SeriesEntity } from './listing/download-library-entities';
+import { buildDownloadCategories, normalizeDownloadsFilter } from './listing/downloads-filter';
+import { buildDownloadsPageModel } from './listing/downloads-page-model';
+import { buildRecordingsPageModel } from './listing/recordings-page-model';
+import { DownloadQueueComponent } from './queue/download-queue.component';
+import { DownloadSourceNavigationService } from './source/download-source-navigation.service';
+
+const RECORDINGS_POLL_INTERVAL_MS = 15_000;
+
+/** The downloads and recordings of one source, or of all. */
+@Component({
+  selector: 'app-downloads',
+  templateUrl: './downloads.component.html',
+  styleUrl: './downloads.component.scss',
+  host: { role: 'region', 'aria-labelledby': 'downloads-title' },
+  providers: [DownloadActionsService, DownloadSourceNavigationService],
+  imports: [
+    DownloadLibraryComponent,
+    DownloadQueueComponent,
+    DownloadsHeaderComponent,
+    EmptyStateComponent,
+    FocusableGroupDirective,
+    IllustratedMessageComponent,
+    TranslatePipe,
+  ],
+})
+export class DownloadsComponent {
+  private readonly route = inject(ActivatedRoute);
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(MatDialog);
+  private readonly sources = inject(DownloadSourceNavigationService);
+  private readonly translate = injectTranslator();
+  private readonly context = inject(CollectionCategoryContextService);
+  private readonly recordings = inject(RecordingsService);
+  protected readonly downloads = inject(DownloadsService);
+  protected readonly actions = inject(DownloadActionsService);
+
+  private readonly playlistId = routeParamSignal(this.route, 'id');
+  private readonly searchTerm = routeQueryParamSignal(this.route, 'q', (text) => text?.trim() ?? '');
+  private readonly routeFilter = routeQueryParamSignal(this.route, 'filter', normalizeDownloadsFilter);
+  protected readonly playlists = toSignal(inject(PlaylistsService).getAllPlaylists());
+  protected readonly selectedCategoryId = this.context.selectedCategoryId;
+
+  private readonly view = computed(() => ({
+    scopePlaylistId: this.playlistId() || undefined,
+    filter: this.selectedCategoryId(),
+    searchTerm: this.searchTerm(),
+  }));
+  protected readonly model = computed(() =>
+    buildDownloadsPageModel({
+      ...this.view(),
+      downloads: this.downloads.downloads(),
+      playlists: this.playlists() ?? [],
+    }),
+  );
+  protected readonly recordingModel = computed(() =>
+    buildRecordingsPageModel({ ...this.view(), recordings: this.recordings.recordings() }),
+  );
+  private readonly hasRunningRecording = computed(() => this.recordingModel().active.length > 0);
+  protected readonly activeCount = computed(
+    () => this.model().activeCount + this.recordingModel().active.length,
+  );
+  protected readonly categories = computed(() => {
+    const { count, active } = this.recordingModel();
+    const recordings = this.recordings.isAvailable() ? { count, running: active.length } : undefined;
+    return buildDownloadCategories(this.model().counts, recordings, this.translate);
+  });
+  protected readonly hasScoped = computed(
+    () => this.model().scopedItems.length > 0 || this.recordingModel().count > 0,
+  );
+  protected readonly hasVisible = computed(() =>
+    [this.model(), this.recordingModel()].some(
+      ({ active, attention, library }) => active.length + attention.length + library.length > 0,
+    ),
+  );
+  protected readonly isLoading = computed(
+    () =>
+      !this.playlists() ||
+      (!this.hasScoped() && (!this.downloads.hasLoadedDownloads() || this.downloads.isLoadingDownloads())),
+  );
+
+  constructor() {
+    bindCollectionCategoryContext({ ctx: this.context, categories: this.categories });
+    syncDownloadsFilter(this.context, this.routeFilter, this.router, this.route);
+    void this.downloads.loadDownloads();
+    void this.recordings.loadRecordings();
+    // The host tells when a recording ends, not how large it is by now.
+    effect((onCleanup) => {
+      if (!this.hasRunningRecording()) return;
+      const timer = setInterval(() => void this.recordings.loadRecordings(), RECORDINGS_POLL_INTERVAL_MS);
+      onCleanup(() => clearInterval(timer));
+    });
+  }
+
+  protected setFilter(id: string): void {
+    this.context.setCategoryId(normalizeDownloadsFilter(id));
+  }
+
+  protected goTo(page: 'sources' | 'dashboard'): void {
+    void this.router.navigate(['/workspace', page]);
+  }
+
+  protected clearFinished(): void {
+    this.actions.clearFinished(this.playlistId() || undefined);
+  }
+
+  protected openOfflineDetail(item: DownloadItem): void {
+    void this.router.navigate([item.id], {
+      relativeTo: this.route,
+      state: { returnUrl: this.router.url },
+    });
+  }
+
+  protected async openInLibrary(item: DownloadItem): Promise<void> {
+    const playlistIds = new Set(this.playlists()?.map(({ _id }) => _id));
+    if (!playlistIds.has(item.playlistId)) {
+      this.actions.showMessage('DOWNLOADS.SOURCE_PLAYLIST_MISSING', 3000);
+    } else if (this.sources.canOpen(item, playlistIds) && !(await this.sources.open(item))) {
+      this.actions.showActionError();
+    }
+  }
+
+  protected openDownloadedSeries(series: SeriesEntity): void {
+    const members = computed(() => {
+      const card = this.model().library.find(({ key }) => key === series.key);
+      return card?.kind === 'series' ? card.members : [];
+    });
+    const dialog = this.dialogs.open(DownloadedSeriesDialogComponent, {
+      data: series,
+      width: 'min(720px, calc(100vw - 32px))',
+      maxWidth: 'min(720px, calc(100vw - 32px))',
+      maxHeight: 'min(760px, calc(100vh - 32px))',
+    });
+    dialog.componentRef?.setInput('members', members);
+    dialog.componentRef?.setInput('pendingIds', this.actions.pendingIds);
+    dialog.componentInstance.itemAction.subscribe((action) => void this.actions.run(action));
+  }
+}

@@ -1,0 +1,47 @@
+import {
+  buildCollectionCategories,
+  type CollectionCategory,
+} from '~/navigation/collection-categories.service';
+import type { DownloadsPageModel } from './downloads-page-model';
+
+export type DownloadsFilter = 'all' | 'movie' | 'series' | 'in-progress' | 'recording';
+
+const FILTERS: readonly unknown[] = ['movie', 'series', 'in-progress', 'recording'];
+
+/** Of an address or a side panel; anything unknown shows all. */
+export const normalizeDownloadsFilter = (value: unknown): DownloadsFilter =>
+  FILTERS.includes(value) ? (value as DownloadsFilter) : 'all';
+
+export const DOWNLOADS_FILTER_LABELS: Record<DownloadsFilter, string> = {
+  all: 'DOWNLOADS.FILTER.ALL',
+  movie: 'DOWNLOADS.FILTER.MOVIES',
+  series: 'DOWNLOADS.FILTER.SERIES',
+  'in-progress': 'DOWNLOADS.FILTER.IN_PROGRESS',
+  recording: 'DOWNLOADS.FILTER.RECORDINGS',
+};
+
+/** `recordings`: how many there are, and how many run; absent where there can't be any. */
+export function buildDownloadCategories(
+  counts: DownloadsPageModel['counts'],
+  recordings: { count: number; running: number } | undefined,
+  translate: (key: string) => string,
+): CollectionCategory[] {
+  const nameOf = (filter: DownloadsFilter): string => translate(DOWNLOADS_FILTER_LABELS[filter]);
+  const { count, running } = recordings ?? { count: 0, running: 0 };
+  const base = buildCollectionCategories({
+    labels: { all: nameOf('all'), movie: nameOf('movie'), series: nameOf('series'), live: '' },
+    counts: { ...counts, all: counts.all + count },
+  });
+  const more = (id: number, filter: DownloadsFilter, count: number): CollectionCategory => ({
+    id,
+    category_id: filter,
+    category_name: nameOf(filter),
+    count,
+    parent_id: 0,
+  });
+  return [
+    ...base,
+    more(4, 'in-progress', counts.inProgress + running),
+    ...(recordings ? [more(5, 'recording', count)] : []),
+  ];
+}
