@@ -1,10 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
-import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { ExternalPlayerSession } from '~common/players/player-records';
-import { DownloadsService } from '~/library/downloads/downloads.service';
 import {
   toVodDetailsViewModel,
   type VodDetailSource,
@@ -19,6 +15,7 @@ import type { ExternalFallbackRequest } from '~/player/view/web-player-view.comp
 import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
 import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-action.component';
 import { MovieActionsComponent } from './movie-actions.component';
+import { MovieDownloadComponent } from './movie-download.component';
 import { createSimilarInPortals } from './similar-in-portals';
 import { TitleViewComponent } from './title-view.component';
 
@@ -32,18 +29,15 @@ import { TitleViewComponent } from './title-view.component';
   host: { style: 'display: block; height: 100%; min-height: 0' },
   imports: [
     DetailActionsDirective,
-    MatIcon,
-    MatTooltip,
     MovieActionsComponent,
+    MovieDownloadComponent,
     PortalInlinePlayerComponent,
     TitleViewComponent,
-    TranslatePipe,
     ViewInPortalActionComponent,
   ],
 })
 export class VodDetailsComponent<Item extends VodDetailSource = VodDetailSource> {
   private readonly externalPlayers = inject(PORTAL_EXTERNAL_PLAYBACK);
-  private readonly downloads = inject(DownloadsService);
 
   readonly item = input.required<Item>();
   readonly playbackSessionKey = input.required<PlaybackSessionKey>();
@@ -61,13 +55,14 @@ export class VodDetailsComponent<Item extends VodDetailSource = VodDetailSource>
   /** Whether it is known if the film was watched. */
   readonly watchedToggleReady = input(true);
   readonly playbackStartPending = input(false);
+  /** Asks the source for the film's file, to download it. */
+  readonly getPlayback = input<() => Promise<ResolvedPlayback | null>>();
 
   readonly playClicked = output<Item>();
   readonly resumeClicked = output<{ item: Item; positionSeconds: number }>();
   readonly favoriteToggled = output<{ item: Item; isFavorite: boolean }>();
   readonly watchedToggled = output<{ item: Item; watched: boolean }>();
   readonly backClicked = output();
-  readonly downloadRequested = output<Item>();
   readonly inlineTimeUpdated = output<PlayerTimeUpdate>();
   readonly inlinePlaybackClosed = output();
   readonly streamUrlCopied = output();
@@ -93,7 +88,6 @@ export class VodDetailsComponent<Item extends VodDetailSource = VodDetailSource>
       this.inlinePlayback() === null &&
       this.external.matchedSession() === null,
   );
-  protected readonly canDownload = computed(() => this.downloads.isAvailable() && !this.providerOnly());
   protected readonly similar = createSimilarInPortals({
     type: 'movie',
     recommendations: () => this.view().tmdbRecommendations,

@@ -4,6 +4,7 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ProgressCapsuleComponent } from '~/widgets/cards/progress-capsule.component';
 import { PictureDirective } from '~/widgets/picture.directive';
+import type { EpisodeDownloadPresentation } from '../season-downloads/episode-download-presentation';
 import type { ShownEpisode } from './episode-state';
 
 /** An episode of the season panel: a card in its grid, a row in its list. All of it plays but its own buttons. */
@@ -27,10 +28,13 @@ export class EpisodeComponent {
   readonly showsPicture = input(true);
 
   readonly tabIndex = input<number | null>(null);
+  /** Absent where nothing is to be downloaded. */
+  readonly download = input<EpisodeDownloadPresentation>();
 
   readonly played = output();
   readonly infoRequested = output();
   readonly watchedToggled = output();
+  readonly downloadClicked = output();
 
   protected readonly failedPicture = signal<string | null>(null);
   protected readonly picture = computed(() => {

@@ -30,6 +30,8 @@ import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { SeasonTabsComponent } from '~/widgets/seasons/season-tabs.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import type { SeasonDownloadAdapter } from '../season-downloads/season-download-adapter';
+import { SeasonDownloadPresenter } from '../season-downloads/season-download-presenter';
 import {
   buildEpisodeInfoDialogData,
   EpisodeInfoDialogComponent,
@@ -95,6 +97,8 @@ export class SeasonContainerComponent {
   readonly seasonWatchBatchRunning = input(false);
   /** Whether the episodes of some seasons are not known yet. */
   readonly hasUnloadedSeasons = input(false);
+  /** Absent where nothing is to be downloaded. */
+  readonly downloads = input<SeasonDownloadAdapter | null>();
 
   readonly episodeClicked = output<XtreamEpisode>();
   readonly playbackToggleRequested = output<EpisodeWatchToggle>();
@@ -151,6 +155,11 @@ export class SeasonContainerComponent {
     return (this.seasons()[season] ?? []).map((episode) =>
       showEpisode(episode, season, this.positionOf(episode), this.playStateOf(Number(episode.id))),
     );
+  });
+  protected readonly seasonDownloads = new SeasonDownloadPresenter({
+    adapter: this.downloads,
+    selectedSeason: this.selectedSeason,
+    selectedEpisodes: computed(() => this.seasons()[this.selectedSeason() ?? ''] ?? []),
   });
   protected readonly showsPictures = computed(
     () => this.layout() === 'grid' || haveOwnPictures(this.episodes()),

@@ -3,6 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { SeasonDownloadPresenter } from '../season-downloads/season-download-presenter';
 import type { SeasonWatchPresenter } from './season-watch-presenter';
 
 export type EpisodeLayout = 'grid' | 'list';
@@ -21,6 +22,7 @@ const LAYOUTS: { layout: EpisodeLayout; icon: string; labelKey: string }[] = [
 })
 export class SeasonHeaderComponent {
   readonly watch = input.required<SeasonWatchPresenter>();
+  readonly downloads = input.required<SeasonDownloadPresenter>();
   /** Whether a season or the series is being marked. */
   readonly isBusy = input(false);
   readonly hasLayouts = input(true);

@@ -1,4 +1,5 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
 import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
@@ -6,6 +7,7 @@ import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-act
 import { SeriesActionsComponent } from '../details/series-actions.component';
 import type { SimilarTitle } from '../details/similar-titles.component';
 import { TitleViewComponent } from '../details/title-view.component';
+import { createSeasonDownloadAdapter } from '../season-downloads/season-download-adapter';
 import { SeasonContainerComponent } from '../seasons/season-container.component';
 import type { SeriesPlayback } from './series-playback';
 import type { ShownSeries } from './shown-series';
@@ -26,17 +28,33 @@ import type { ShownSeries } from './shown-series';
 })
 export class SeriesViewComponent {
   private readonly notices = inject(NoticesService);
+  private readonly translations = inject(TranslateService);
 
   /** Another one begins at the top and takes the focus. */
   readonly titleId = input.required<string | number | null>();
   readonly series = input.required<ShownSeries>();
   readonly playback = input.required<SeriesPlayback>();
   readonly isFavorite = input(false);
+  /** Shows what the provider has alone, whatever was downloaded. */
+  readonly providerOnly = input(false);
   readonly similar = input<readonly SimilarTitle[]>([]);
 
   /** What it is to be now. */
   readonly favoriteToggled = output<boolean>();
   readonly backClicked = output();
+
+  protected readonly downloads = computed(() => {
+    const series = this.series();
+    const key = this.playback().series();
+    if (!key || this.providerOnly()) return null;
+    return createSeasonDownloadAdapter({
+      key,
+      scope: series.episodeScope?.(),
+      shown: series.view,
+      language: () => this.translations.currentLang() ?? 'en',
+      getPlayback: (episode) => series.getPlayback(episode),
+    });
+  });
 
   protected goBack(): void {
     this.playback().close();

@@ -1,4 +1,6 @@
 import type { Signal, WritableSignal } from '@angular/core';
+import type { EpisodeIdentityScope } from '~common/downloads/download';
+import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import type { SeasonLoadState } from '~/player/episodes/episode-panel-seasons';
 import type { ShownTitle } from '../details/title-view.component';
@@ -18,7 +20,11 @@ export interface ShownSeries {
   readonly seasonPosters: Signal<SeasonTexts>;
   /** Absent where all episodes come with the series. */
   readonly loading?: SeasonLoading;
+  /** Tells the downloads of portals apart, which number episodes in several ways. */
+  readonly episodeScope?: Signal<EpisodeIdentityScope | undefined>;
   reload(): void;
+  /** Null when there is no way to play it. */
+  getPlayback(episode: XtreamEpisode): Promise<ResolvedPlayback | null>;
 }
 
 /** Of a series whose seasons are there before their episodes. */

@@ -23,6 +23,7 @@ const NOTICE_MS = 5000;
     <app-vod-details
       [item]="film()"
       [providerOnly]="providerOnly()"
+      [getPlayback]="getPlayback"
       [playbackSessionKey]="playbackSessionKey()"
       [inlinePlayback]="playback.inlinePlayback()"
       [externalPlayback]="externalPlayback()"
@@ -96,6 +97,9 @@ export class StalkerFilmComponent {
     onPersisted: () => this.store.loadAllPositions(),
     logger: createLogger('StalkerFilmWatched'),
   });
+
+  /** A link of its own, since portals give links that are good once. */
+  protected readonly getPlayback = () => this.store.resolveVodPlayback({ item: this.film().data });
 
   protected toggleWatched(): void {
     const { playlistId } = this.film();

@@ -18,6 +18,7 @@ import { StalkerSeries } from './stalker-series';
       <app-series-view
         [titleId]="item.id"
         [series]="series"
+        [providerOnly]="providerOnly()"
         [playback]="playback"
         [isFavorite]="store.isFavorite(item)"
         [similar]="similar()"

@@ -1,4 +1,5 @@
 import { computed, inject, linkedSignal, type Signal, signal } from '@angular/core';
+import type { EpisodeIdentityScope } from '~common/downloads/download';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
@@ -35,6 +36,10 @@ export class StalkerSeries implements ShownSeries {
   private readonly mode = computed(() => {
     const item = this.item();
     return item && stalkerSeriesMode(this.store.selectedContentType(), item);
+  });
+  readonly episodeScope = computed((): EpisodeIdentityScope | undefined => {
+    const mode = this.mode();
+    return mode ? `stalker-${mode}` : undefined;
   });
   /** Names the series for positions, also while details are added to it. */
   readonly key = computed(

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { isProviderOnlyPresentation } from '~/library/links/history-state';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
 import { createMovieWatchedToggle } from '~/library/positions/movie-watched-toggle';
 import { MOVIE_WATCHED_MESSAGE_KEYS } from '~/library/positions/watch-state';
@@ -12,6 +13,7 @@ import { VodSourcesChipComponent } from '~/player/movie-copies/picker/vod-source
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 import { MovieActionsComponent } from '~/portal/details/movie-actions.component';
+import { MovieDownloadComponent } from '~/portal/details/movie-download.component';
 import { type ShownTitle, TitleViewComponent } from '~/portal/details/title-view.component';
 import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
 import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-action.component';
@@ -35,6 +37,7 @@ const NOTICE_MS = 5000;
   imports: [
     DetailActionsDirective,
     MovieActionsComponent,
+    MovieDownloadComponent,
     PortalInlinePlayerComponent,
     TitleViewComponent,
     TranslatePipe,
@@ -55,6 +58,11 @@ export class VodDetailsRouteComponent {
 
   protected readonly vodId = computed(() => Number(this.titleId()) || 0);
   protected readonly movie = new XtreamMovie(this.vodId, this.categoryId);
+  protected readonly getPlayback = () => this.movie.getPlayback();
+  /** Handed over with the address, which is new for each film. */
+  protected readonly providerOnly = computed(
+    () => !!this.vodId() && isProviderOnlyPresentation(history.state),
+  );
   protected readonly playback = new VodDetailsPlayback(this.movie, this.presenter.activeAlternativeSource);
   protected readonly page = new XtreamTitlePage(this.movie, this.categoryId);
   protected readonly similar = createSimilarTitles({

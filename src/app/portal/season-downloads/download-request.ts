@@ -1,0 +1,47 @@
+import type { DownloadRequest } from '~common/downloads/download';
+import type { ResolvedPlayback } from '~common/playback-records';
+import type { TitleMetadata } from '~common/title-metadata';
+import type { MetadataSnapshotInput } from '~/library/downloads/metadata-snapshot';
+import type { ShownTitle } from '../details/title-view.component';
+
+/** All but the folder, which the downloads know. */
+export type TitleDownloadRequest = Omit<DownloadRequest, 'downloadFolder'>;
+
+/** Some servers give files only to players that they know. */
+const USUAL_PLAYER = 'VLC/3.0.18 LibVLC/3.0.18';
+
+const splitList = (text: string | null | undefined): string[] =>
+  (text ?? '').split(',').flatMap((part) => part.trim() || []);
+const numberOf = (value: unknown): number | undefined =>
+  value === null || value === undefined || value === '' ? undefined : Number(value);
+
+function peopleOf(known: TitleMetadata['tmdb_cast'], names: string | null | undefined) {
+  if (!known?.length) return splitList(names).map((name) => ({ name }));
+  return known.map(({ name, character, profileUrl, tmdbPersonId }) => ({
+    name,
+    role: character,
+    profileUrl: profileUrl ?? undefined,
+    tmdbPersonId,
+  }));
+}
+
+/** Where the file of a title comes from, and with which headers. */
+export function fileOf({ streamUrl, userAgent, referer, origin }: ResolvedPlayback) {
+  return { url: streamUrl, headers: { userAgent: userAgent?.trim() || USUAL_PLAYER, referer, origin } };
+}
+
+/** What a page shows of a title, to be kept beside its file. */
+export function snapshotOf(shown: ShownTitle, language: string): MetadataSnapshotInput {
+  return {
+    language,
+    title: shown.title,
+    plot: shown.description ?? undefined,
+    year: numberOf(shown.year),
+    genres: splitList(shown.genre),
+    rating: numberOf(shown.rating),
+    posterUrl: shown.posterUrl ?? undefined,
+    backdropUrl: shown.backdropUrl ?? undefined,
+    cast: peopleOf(shown.tmdbCast, shown.actors),
+    creators: peopleOf(shown.tmdbDirectors, shown.director),
+  };
+}
