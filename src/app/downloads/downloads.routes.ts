@@ -7,4 +7,9 @@ export const DOWNLOADS_ROUTES: Routes = [
     pathMatch: 'full',
     loadComponent: () => import('./downloads.component').then((m) => m.DownloadsComponent),
   },
+  {
+    path: ':downloadId',
+    loadComponent: () =>
+      import('./offline/download-offline-detail.component').then((m) => m.DownloadOfflineDetailComponent),
+  },
 ];

@@ -42,6 +42,10 @@ export function createXtreamRoutes(): Routes {
                 import('./series/serial-details.component').then((m) => m.SerialDetailsComponent),
             }),
             {
+              path: 'downloads',
+              loadChildren: () => import('~/downloads/downloads.routes').then((m) => m.DOWNLOADS_ROUTES),
+            },
+            {
               path: 'search',
               loadComponent: () =>
                 import('./search/search-results.component').then((m) => m.SearchResultsComponent),

@@ -25,6 +25,10 @@ export function createStalkerRoutes(): Routes {
         gridRoute('vod'),
         gridRoute('series'),
         {
+          path: 'downloads',
+          loadChildren: () => import('~/downloads/downloads.routes').then((m) => m.DOWNLOADS_ROUTES),
+        },
+        {
           path: 'search',
           loadComponent: () =>
             import('../search/stalker-search.component').then((m) => m.StalkerSearchComponent),
