@@ -83,7 +83,8 @@ export class DownloadsComponent {
   );
   protected readonly categories = computed(() => {
     const { count, active } = this.recordingModel();
-    const recordings = this.recordings.isAvailable() ? { count, running: active.length } : undefined;
+    // Nobody looks for them before there are any.
+    const recordings = this.recordings.hasRecordings() ? { count, running: active.length } : undefined;
     return buildDownloadCategories(this.model().counts, recordings, this.translate);
   });
   protected readonly hasScoped = computed(

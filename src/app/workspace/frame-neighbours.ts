@@ -1,7 +1,8 @@
-import { inject, InjectionToken, signal, type Signal } from '@angular/core';
+import { inject, InjectionToken, type Signal } from '@angular/core';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamImportPhase } from '~/xtream/import/content-state';
+import { DownloadsService } from '~/library/downloads/downloads.service';
 import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { XtreamStore } from '~/xtream/store/xtream.store';
 
@@ -61,8 +62,6 @@ export interface StalkerCatalog {
   clearSelectedItem(): void;
 }
 
-const zero = signal(0).asReadonly();
-
 export const XTREAM_CATALOG = new InjectionToken<XtreamCatalog>('XTREAM_CATALOG', {
   factory: () => inject(XtreamStore),
 });
@@ -73,5 +72,5 @@ export const STALKER_CATALOG = new InjectionToken<StalkerCatalog>('STALKER_CATAL
 
 /** Queued and running downloads. */
 export const DOWNLOADS = new InjectionToken<{ readonly activeCount: Signal<number> }>('DOWNLOADS', {
-  factory: () => ({ activeCount: zero }),
+  factory: () => inject(DownloadsService),
 });

@@ -62,5 +62,6 @@ export function mergeSeriesSnapshots(
 
 function toEpisode(download: DownloadItem): OfflineEpisode {
   const title = readSnapshot(download.metadataSnapshot, 'series')?.episode?.title;
-  return { download, label: downloadEpisodeLabel(download), title: title || download.title };
+  const label = downloadEpisodeLabel(download);
+  return { download, label, title: title || label || download.title };
 }

@@ -8,13 +8,13 @@ const isNumber = (value: unknown): value is number => Number.isSafeInteger(value
 export const episodeCode = (season: number, episode: number): string =>
   `S${twoDigits(season)}E${twoDigits(episode)}`;
 
-/** "Show - S01E05 - Pilot"; the downloads read series and episode back from it. */
+/** "Show - S01E05 - Pilot"; the downloads read the series back from it. */
 export const formatEpisodeDownloadTitle = (
   series: string,
   season: number,
   episode: number,
   title: string,
-): string => `${series} - ${episodeCode(season, episode)} - ${title}`;
+): string => [series, episodeCode(season, episode), title].filter(Boolean).join(' - ');
 
 /** "S01E05"; empty for all but episodes with numbers. */
 export function downloadEpisodeLabel({ contentType, seasonNumber, episodeNumber }: Episode): string {
@@ -22,9 +22,9 @@ export function downloadEpisodeLabel({ contentType, seasonNumber, episodeNumber 
   return hasCode ? episodeCode(seasonNumber, episodeNumber) : '';
 }
 
-/** Undefined when the title has no code with a text before and after it. */
+/** Undefined when the title has no code behind it. */
 export function seriesTitleFromEpisodeTitle({ contentType, title }: Episode): string | undefined {
-  return contentType === 'episode' ? /^(.+?) - S\d{2,}E\d{2,} - /.exec(title)?.[1] : undefined;
+  return contentType === 'episode' ? /^(.+?) - S\d{2,}E\d{2,}(?: - |$)/.exec(title)?.[1] : undefined;
 }
 
 /** Empty for all but episodes. */
