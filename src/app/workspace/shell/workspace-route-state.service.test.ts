@@ -35,16 +35,18 @@ describe('the links of the rail', () => {
     expect(routeState.railContext()?.playlistId).toBe('x');
     expect(routeState.dashboardXtreamContext()).toBeNull();
     await goTo('/workspace/browse');
-    expect(routeState.railContext()).toBeNull();
+    expect(routeState.railContext()?.playlistId).toBe('x');
   });
 
   it('follow the version, the dashboard setting and the language', async () => {
     const { routeState, preferences } = await openFrame('/workspace/sources', { isDesktop: false });
     expect(namesOf(routeState.workspaceLinks())).toBe(
-      'Dashboard, Sources, Global favorites, Recently viewed',
+      'Dashboard, Sources, All channels, Global favorites, Recently viewed',
     );
     preferences.showDashboard.set(false);
-    expect(namesOf(routeState.workspaceLinks())).toBe('Sources, Global favorites, Recently viewed');
+    expect(namesOf(routeState.workspaceLinks())).toBe(
+      'Sources, All channels, Global favorites, Recently viewed',
+    );
     expect(routeState.brandLink()).toBe('/workspace/sources');
     const translations = TestBed.inject(TranslateService);
     translations.setTranslation('de', { WORKSPACE: { SHELL: { RAIL_SOURCES: 'Quellen' } } });
