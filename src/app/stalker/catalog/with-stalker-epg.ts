@@ -78,6 +78,9 @@ export function withStalkerEpg() {
       const bridge = inject(EpgBridgeService);
       const logger = createLogger('withStalkerEpg');
 
+      /** How often `clearMappedItvEpg` was called: what was being read then is of before. */
+      let forgotten = 0;
+
       const programsOfGuideChannel = async (guideId: string, channel: string): Promise<EpgProgram[]> => {
         const programs = (await bridge.getChannelPrograms(guideId)) ?? [];
         return programs.map((program) => ({ ...program, channel }));
@@ -132,31 +135,31 @@ export function withStalkerEpg() {
           const portal = store.portalKey();
           const playlistId = store.currentPlaylist()?._id;
           if (!bridge.supportsEpgMapping || !portal || !playlistId) return;
-          if (store._mapped()?.portal !== portal) {
-            patchState(store, { _mapped: { portal, programs: new Map<string, EpgProgram[]>() } });
-          }
-          const known = store._mapped()?.programs;
+          const known = store._mapped()?.portal === portal ? store._mapped()?.programs : undefined;
           const wanted = [...new Set(channelIds.map(stalkerIdString))].filter((id) => id && !known?.has(id));
           if (wanted.length === 0) return;
+          const forgottenBefore = forgotten;
           const keyOf = (id: string): string => stalkerEpgMappingKey(playlistId, id);
           try {
             const chosen = await bridge.getEpgMappingsBatch(wanted.map(keyOf));
-            const found = await Promise.all(
-              wanted.map(async (id): Promise<[string, EpgProgram[] | null]> => {
-                const guideId = chosen?.[keyOf(id)]?.trim();
-                return [id, guideId ? await programsOfGuideChannel(guideId, id) : null];
-              }),
+            const reading = wanted.map(async (id): Promise<[string, EpgProgram[] | null]> => {
+              const guideId = chosen?.[keyOf(id)]?.trim();
+              return [id, guideId ? await programsOfGuideChannel(guideId, id) : null];
+            });
+            // A channel that fails is read again the next time.
+            const found = (await Promise.allSettled(reading)).flatMap((result) =>
+              result.status === 'fulfilled' ? [result.value] : [],
             );
-            const now = store._mapped();
-            // Forgotten meanwhile: the answers may be those of before.
-            if (!now || now.portal !== portal || (known?.size && !now.programs.size)) return;
-            patchState(store, { _mapped: { portal, programs: new Map([...now.programs, ...found]) } });
+            if (forgottenBefore !== forgotten || portal !== store.portalKey()) return;
+            const others = store._mapped()?.portal === portal ? store._mapped()?.programs : undefined;
+            patchState(store, { _mapped: { portal, programs: new Map([...(others ?? []), ...found]) } });
           } catch (error) {
             logger.warn('Stalker EPG mapping lookup failed', error);
           }
         },
         /** To be called when the user has chosen another guide channel. */
         clearMappedItvEpg(): void {
+          forgotten += 1;
           patchState(store, { _mapped: null });
         },
       };
