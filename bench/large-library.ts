@@ -1,6 +1,6 @@
 import { createM3uPlaylistRecord } from '../common/playlists/m3u-playlist-record.ts';
 import { parseM3u } from '../common/playlists/parse-m3u.ts';
-import { addAccount, films, startTestHost, toJson } from './library-data.ts';
+import { SERVER, addAccount, films, startTestHost, toJson } from './library-data.ts';
 
 const ACCOUNTS = 5;
 const LISTS = 5;
@@ -20,7 +20,10 @@ export async function fillLargeLibrary(folder: string): Promise<void> {
   for (let account = 1; account <= ACCOUNTS; account++) {
     const id = `account ${account}`;
     await addAccount(host, id);
-    await threads.call('dbSaveContent', toJson([id, films(FILMS, account * FILMS), 'movie', `save ${id}`]));
+    await threads.call(
+      'storeXtreamCatalogue',
+      toJson([id, [], films(FILMS, account * FILMS), SERVER, 'movie', `save ${id}`]),
+    );
     const film = (at: number) => ({ contentType: 'movie' as const, xtreamId: account * FILMS + at * 7 });
     await threads.ask(
       'dbRestoreXtreamUserData',

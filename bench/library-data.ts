@@ -34,13 +34,15 @@ export async function endTestHost({ folder, threads }: TestHost): Promise<void> 
 
 export const toJson = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
 
+export const SERVER = 'http://portal.example.com';
+
 export async function addAccount({ threads }: TestHost, id: string): Promise<void> {
-  await threads.ask('dbUpsertAppPlaylist', { _id: id, title: id, serverUrl: 'http://portal.example.com' });
+  await threads.ask('dbUpsertAppPlaylist', { _id: id, title: id, serverUrl: SERVER });
   const categories = Array.from({ length: 100 }, (_, at) => ({
     category_id: at + 1,
     category_name: `Genre ${at}`,
   }));
-  await threads.ask('dbSaveCategories', id, categories, 'movies');
+  await threads.ask('storeXtreamCatalogue', id, categories, [], SERVER, 'movie');
 }
 
 const WORDS =

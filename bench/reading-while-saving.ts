@@ -1,4 +1,4 @@
-import { addAccount, endTestHost, films, startTestHost, toJson } from './library-data.ts';
+import { SERVER, addAccount, endTestHost, films, startTestHost, toJson } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
@@ -33,7 +33,7 @@ export function questions({ threads, contentId }: Input): (() => Promise<unknown
 export async function slowestAnswer(input: Input, asked = questions(input)): Promise<number> {
   let isSaving = true;
   const saving = input.threads
-    .call('dbSaveContent', toJson(['saved', input.films, 'movie', 'save']))
+    .call('storeXtreamCatalogue', toJson(['saved', [], input.films, SERVER, 'movie', 'save']))
     .finally(() => (isSaving = false));
   let slowest = 0;
   while (isSaving) {
@@ -52,7 +52,7 @@ export const measurement: Measurement<Input> = {
   async setUp() {
     const host = await startTestHost();
     for (const id of ['account', 'saved']) await addAccount(host, id);
-    await host.threads.ask('dbSaveContent', 'account', films(100_000), 'movie');
+    await host.threads.ask('storeXtreamCatalogue', 'account', [], films(100_000), SERVER, 'movie');
     const film = await host.threads.ask('dbGetContentByXtreamId', 1, 'account', 'movie');
     const contentId = film?.id ?? 0;
     await host.threads.ask('dbAddFavorite', contentId, 'account');

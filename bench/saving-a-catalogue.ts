@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
 import { join } from 'node:path';
-import { addAccount, endTestHost, films, startTestHost, toJson } from './library-data.ts';
+import { SERVER, addAccount, endTestHost, films, startTestHost, toJson } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
@@ -20,8 +20,8 @@ async function addNextAccount(input: Input): Promise<string> {
 
 async function save(input: Input): Promise<void> {
   await input.threads.call(
-    'dbSaveContent',
-    toJson([await addNextAccount(input), input.films, 'movie', 'save']),
+    'storeXtreamCatalogue',
+    toJson([await addNextAccount(input), [], input.films, SERVER, 'movie', 'save']),
   );
 }
 

@@ -1,4 +1,4 @@
-import { addAccount, endTestHost, films, startTestHost } from './library-data.ts';
+import { SERVER, addAccount, endTestHost, films, startTestHost } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
@@ -7,7 +7,7 @@ async function setUp(): Promise<TestHost> {
   for (const number of [0, 1, 2]) {
     await addAccount(host, `account ${number}`);
     const titles = films(100_000, number * 100_000 + 1);
-    await host.threads.ask('dbSaveContent', `account ${number}`, titles, 'movie');
+    await host.threads.ask('storeXtreamCatalogue', `account ${number}`, [], titles, SERVER, 'movie');
   }
   return host;
 }

@@ -10,7 +10,6 @@ import type {
   ParkedItem,
   ResultPage,
   TitleMatch,
-  XtreamCategory,
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
@@ -73,14 +72,6 @@ export interface CatalogueOperations {
   /** Without hidden ones, and without locked ones while the parental lock is active. */
   dbGetCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;
   dbGetAllCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;
-  /** Replaces the list; without lists of marks, categories keep theirs. */
-  dbSaveCategories: (
-    playlistId: string,
-    categories: XtreamCategory[],
-    type: CategoryType,
-    hiddenXtreamIds?: number[],
-    lockedXtreamIds?: number[],
-  ) => Promise<OpResult>;
   dbUpdateCategoryVisibility: (categoryIds: number[], hidden: boolean) => Promise<OpResult>;
 
   dbHasContent: (playlistId: string, type: ContentType) => Promise<boolean>;
@@ -92,17 +83,6 @@ export interface CatalogueOperations {
     type: ContentType,
     slice: { after: number; most: number },
   ) => Promise<XtreamContentRow[]>;
-  /**
-   * Replaces the type's content by the provider's items; an empty list changes nothing, and one that is a refusal rejects
-   * with its code. Cancelled in the middle, a first import leaves nothing and a later one all earlier items, some of them
-   * renewed.
-   */
-  dbSaveContent: (
-    playlistId: string,
-    items: object[],
-    type: ContentType,
-    operationId?: string,
-  ) => Promise<OpResult & { count: number }>;
   dbGetContentByXtreamId: (
     xtreamId: number,
     playlistId: string,

@@ -32,7 +32,7 @@ export interface PortalRequestOperations {
   xtreamRequest: (request: XtreamRequest) => Promise<XtreamAnswer>;
   /**
    * Fetches a type's categories and titles from the server and stores them, without the page. The old ones stay until all
-   * has come. Progress is that of `dbSaveContent`.
+   * has come. Progress is that of the operation `save-content`.
    */
   xtreamImport: (request: XtreamImport) => Promise<OpResult & { count: number }>;
   /** The import's running requests reject with an `AbortError`. */

@@ -1,6 +1,6 @@
 import type { LibraryOperations } from '../../common/bridge/library-operations.ts';
 import { categoryOperations } from './catalogue/categories.ts';
-import { catalogueImportOperations, contentImportOperations } from './catalogue/content-import.ts';
+import { catalogueImportOperations } from './catalogue/content-import.ts';
 import { contentOperations } from './catalogue/content.ts';
 import { searchOperations } from './catalogue/search.ts';
 import { titleOperations } from './catalogue/titles.ts';
@@ -36,7 +36,6 @@ const write = {
   ...sourceConnectionOperations.write,
   ...categoryOperations.write,
   ...contentOperations.write,
-  ...contentImportOperations.write,
   ...userDataOperations.write,
   ...collectionOperations.write,
   ...sourcePinOperations.write,

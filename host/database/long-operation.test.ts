@@ -1,20 +1,23 @@
 import { describe, expect, it } from 'vitest';
 import { CancelFlag } from '../threads/thread-port.ts';
-import { libraryOperations } from './library-operations.ts';
+import { hostOperations } from './library-operations.ts';
 import { SourceQueue, runLongOperation } from './long-operation.ts';
-import { addXtream, film, newLibrary } from './test-library.ts';
+import { SERVER, addXtream, film, newLibrary } from './test-library.ts';
+import type { TestLibrary } from './test-library.ts';
 
 const films = (count: number, name: string) =>
   Array.from({ length: count }, (_, at) => film(at + 1, `${name} ${at}`));
+const storeNewFilms = ({ database }: TestLibrary) =>
+  hostOperations.write.storeXtreamCatalogue(database, 'a', [], films(3000, 'New'), SERVER, 'movie');
 
 describe('a long operation', () => {
   it.each([0, 5000])('leaves no half catalogue when it is cancelled over %i titles', async (before) => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveContent('a', films(before, 'Old'), 'movie');
+    library.saveTitles('a', films(before, 'Old'), 'movie');
 
     const cancelled = new Int32Array(1);
-    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(3000, 'New'), 'movie');
+    const save = storeNewFilms(library);
     const running = runLongOperation(save, library.database, new CancelFlag(cancelled), () => {
       expect(library.dbHasContent('a', 'movie')).toBe(true);
       cancelled[0] = 1;
@@ -27,7 +30,7 @@ describe('a long operation', () => {
   it('leaves no half catalogue when the host ends in the middle of it', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(3000, 'New'), 'movie');
+    const save = storeNewFilms(library);
     while (!library.dbHasContent('a', 'movie')) save.next();
     library.prepareStart();
     expect(library.dbHasContent('a', 'movie')).toBe(false);
@@ -37,7 +40,7 @@ describe('a long operation', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const order: string[] = [];
-    const save = libraryOperations.write.dbSaveContent(library.database, 'a', films(3000, 'New'), 'movie');
+    const save = storeNewFilms(library);
     let saved = 0;
     const running = runLongOperation(
       save,

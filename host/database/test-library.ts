@@ -3,12 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import type { LibraryOperations } from '../../common/bridge/library-operations.ts';
-import type { XtreamCategory } from '../../common/portals/xtream-records.ts';
+import type { CategoryType, ContentType, XtreamCategory } from '../../common/portals/xtream-records.ts';
+import { CONTENT_TYPES } from './catalogue/content-types.ts';
 import type { Database } from './database.ts';
 import type { HostDatabaseOperations, HostTransferOperations } from './host-operations.ts';
 import { hostOperations, libraryOperations } from './library-operations.ts';
+import { lockCategories } from './library/parental-locks.ts';
 import { openLibrary } from './open-database.ts';
 import type { DatabaseOperation, LongOperation } from './operations.ts';
+import { playlistNumber } from './sources/stored-record.ts';
 
 type Calls = Omit<LibraryOperations, 'dbCancelOperation'> & HostDatabaseOperations & HostTransferOperations;
 
@@ -20,10 +23,23 @@ const operations: { [Name in keyof Calls]: DatabaseOperation<Calls[Name]> } = {
   ...hostOperations.write,
 };
 
+/** What an import stores, in two parts. */
+interface CatalogueParts {
+  saveTitles(playlistId: string, titles: object[], type: ContentType): void;
+  /** With the provider's ids of those that the user has hidden or locked. */
+  saveCategories(
+    playlistId: string,
+    categories: XtreamCategory[],
+    type: CategoryType,
+    hidden?: number[],
+    locked?: number[],
+  ): void;
+}
+
 /** A database with all operations on it, which answer at once with records. */
-export type TestLibrary = { database: Database } & {
-  [Name in keyof Calls]: (...args: Parameters<Calls[Name]>) => Awaited<ReturnType<Calls[Name]>>;
-};
+export type TestLibrary = { database: Database } & CatalogueParts & {
+    [Name in keyof Calls]: (...args: Parameters<Calls[Name]>) => Awaited<ReturnType<Calls[Name]>>;
+  };
 
 export function newFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'tivox-database-'));
@@ -38,7 +54,31 @@ export function newLibrary(): TestLibrary {
     const operation = run as (database: Database, ...args: unknown[]) => unknown;
     return [name, (...args: unknown[]) => finish(operation(database, ...args))];
   });
-  return { database, ...Object.fromEntries(calls) } as TestLibrary;
+  const library = { database, ...Object.fromEntries(calls) } as TestLibrary;
+  return Object.assign(library, catalogueParts(library));
+}
+
+export const SERVER = 'http://portal.example';
+
+function catalogueParts(library: TestLibrary): CatalogueParts {
+  const { database } = library;
+  return {
+    saveTitles: (playlistId, titles, type) =>
+      void library.storeXtreamCatalogue(playlistId, [], titles, SERVER, type),
+    saveCategories(playlistId, categories, type, hidden, locked) {
+      const contentType = CONTENT_TYPES[type];
+      library.storeXtreamCatalogue(playlistId, categories, [], SERVER, contentType);
+      const playlist = playlistNumber(database, playlistId);
+      if (hidden) {
+        const rows = library.dbGetAllCategories(playlistId, type);
+        const idsOf = (areHidden: boolean) =>
+          rows.filter(({ xtream_id }) => hidden.includes(xtream_id) === areHidden).map(({ id }) => id);
+        library.dbUpdateCategoryVisibility(idsOf(true), true);
+        library.dbUpdateCategoryVisibility(idsOf(false), false);
+      }
+      if (locked) lockCategories(database, playlist, contentType, locked);
+    },
+  };
 }
 
 function finish(answer: unknown): unknown {
@@ -52,7 +92,7 @@ function finish(answer: unknown): unknown {
 }
 
 export function addXtream(library: TestLibrary, id: string, title = id): void {
-  const account = { serverUrl: 'http://portal.example', username: 'user', password: 'secret' };
+  const account = { serverUrl: SERVER, username: 'user', password: 'secret' };
   library.dbUpsertAppPlaylist({ _id: id, title, ...account });
 }
 

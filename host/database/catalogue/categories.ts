@@ -1,11 +1,8 @@
 import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
-import { readXtreamCategories } from '../../../common/portals/xtream-categories.ts';
 import type { CategoryType, ContentType, XtreamCategoryRow } from '../../../common/portals/xtream-records.ts';
 import type { Database } from '../database.ts';
-import { lockCategories } from '../library/parental-locks.ts';
 import { SUCCESS } from '../operations.ts';
 import type { OperationsByThread } from '../operations.ts';
-import { playlistNumber } from '../sources/stored-record.ts';
 import { CONTENT_TYPES } from './content-types.ts';
 
 export const categoryOperations = {
@@ -24,21 +21,6 @@ export const categoryOperations = {
   },
 
   write: {
-    dbSaveCategories: (database, playlistId, categories, type, hiddenXtreamIds, lockedXtreamIds) =>
-      database.transaction(() => {
-        const playlist = playlistNumber(database, playlistId);
-        const contentType = CONTENT_TYPES[type];
-        replaceCategories(database, playlist, contentType, readXtreamCategories(categories));
-        if (hiddenXtreamIds) {
-          database.run`DELETE FROM hidden_categories WHERE playlist = ${playlist} AND type = ${contentType}`;
-          database.run`
-            INSERT OR IGNORE INTO hidden_categories
-            SELECT ${playlist}, ${contentType}, value FROM json_each(${hiddenXtreamIds})`;
-        }
-        if (lockedXtreamIds) lockCategories(database, playlist, contentType, lockedXtreamIds);
-        return SUCCESS;
-      }),
-
     dbUpdateCategoryVisibility(database, categoryIds, hidden) {
       if (hidden) {
         database.run`

@@ -1,4 +1,3 @@
-import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
 import { extractFacets } from '../../../common/channel-facets.ts';
 import { xtreamImportStatusKey } from '../../../common/identifiers.ts';
 import {
@@ -18,14 +17,6 @@ import { inSteps } from '../operations.ts';
 import type { LongOperation, OperationsByThread } from '../operations.ts';
 import { playlistNumber } from '../sources/stored-record.ts';
 import { replaceCategories } from './categories.ts';
-
-export const contentImportOperations = {
-  write: {
-    *dbSaveContent(database, playlistId, items, type) {
-      return { success: true, count: yield* saveTitles(database, playlistId, items, type) };
-    },
-  },
-} satisfies OperationsByThread<CatalogueOperations>;
 
 export const catalogueImportOperations = {
   write: {

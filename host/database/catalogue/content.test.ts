@@ -6,9 +6,9 @@ describe('the stored catalogue', () => {
   it('gives items in the order of the provider, with its own keys and the row id of their category', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(7), category(1, 'Drama "x"')], 'movies');
+    library.saveCategories('a', [category(7), category(1, 'Drama "x"')], 'movies');
     const odd = film(9, `It's "}],' -- \\ \u0000`, { container_extension: 'mkv', id: 5, category_id: 1 });
-    library.dbSaveContent(
+    library.saveTitles(
       'a',
       [odd, film(3, 'Three', { category_id: '99' }), film(9, 'Again'), { name: 'No id' }],
       'movie',
@@ -27,13 +27,13 @@ describe('the stored catalogue', () => {
   it('keeps row ids and added details when a catalogue is saved again', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveContent('a', [film(1, 'Film', { tmdb_id: null }), film(2), film(3)], 'movie');
+    library.saveTitles('a', [film(1, 'Film', { tmdb_id: null }), film(2), film(3)], 'movie');
     const before = [idOf(library, 'a', 1), idOf(library, 'a', 3)];
     const patch = { tmdbId: 42, backdropUrl: 'http://img.example/x.jpg' };
     library.dbSetContentMetadataIfMissing(before[0], patch);
     library.dbSetContentMetadataIfMissing(before[0], { tmdbId: 43, releaseYear: 1999 });
 
-    library.dbSaveContent('a', [film(3), film(4), film(1, 'Renamed', { tmdb_id: null })], 'movie');
+    library.saveTitles('a', [film(3), film(4), film(1, 'Renamed', { tmdb_id: null })], 'movie');
     const content = library.dbGetContent('a', 'movie');
     expect(content.map(({ xtream_id }) => xtream_id)).toEqual([3, 4, 1]);
     expect([content[2].id, content[0].id]).toEqual(before);
@@ -48,8 +48,8 @@ describe('the stored catalogue', () => {
   it('tells language and quality of live channels by category and name', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(1, 'Sports')], 'live');
-    library.dbSaveContent('a', [film(1, 'UK: Sky One HD')], 'live');
+    library.saveCategories('a', [category(1, 'Sports')], 'live');
+    library.saveTitles('a', [film(1, 'UK: Sky One HD')], 'live');
     const [channel] = library.dbGetContent('a', 'live');
     expect(JSON.parse(channel.facets_json ?? '')).toMatchObject({
       genre: 'Sports',
@@ -68,25 +68,25 @@ describe('marks on categories', () => {
         .dbGetAllCategories('a', 'movies')
         .filter((category) => category.hidden)
         .map(({ xtream_id }) => xtream_id);
-    library.dbSaveCategories('a', [category(1), category(2)], 'movies');
+    library.saveCategories('a', [category(1), category(2)], 'movies');
     const ids = library.dbGetAllCategories('a', 'movies').map(({ id }) => id);
     library.dbUpdateCategoryVisibility(ids, true);
     library.dbUpdateCategoryVisibility([ids[0]], false);
-    library.dbSaveCategories('a', [category(3), category(2, 'Renamed')], 'movies');
+    library.saveCategories('a', [category(3), category(2, 'Renamed')], 'movies');
     expect(hidden()).toEqual([2]);
     expect(library.dbGetAllCategories('a', 'movies')[1]).toMatchObject({
       id: ids[1],
       name: 'Renamed',
     });
-    library.dbSaveCategories('a', [category(3), category(2)], 'movies', [3]);
+    library.saveCategories('a', [category(3), category(2)], 'movies', [3]);
     expect(hidden()).toEqual([3]);
   });
 
   it('withhold locked items from every list while the parental lock is active', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(1), category(2)], 'movies');
-    library.dbSaveContent('a', [film(1, 'Free film'), film(2, 'Locked film', { category_id: '2' })], 'movie');
+    library.saveCategories('a', [category(1), category(2)], 'movies');
+    library.saveTitles('a', [film(1, 'Free film'), film(2, 'Locked film', { category_id: '2' })], 'movie');
     for (const id of [1, 2]) {
       library.dbAddFavorite(idOf(library, 'a', id), 'a');
       library.dbAddRecentItem(idOf(library, 'a', id), 'a');
@@ -123,7 +123,7 @@ describe('marks on categories', () => {
   it('are in force again after a restart while the settings ask for it', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(1)], 'movies', [], [1]);
+    library.saveCategories('a', [category(1)], 'movies', [], [1]);
     const visible = () => library.dbGetCategories('a', 'movies').length;
     library.prepareStart();
     expect(visible()).toBe(1);

@@ -22,9 +22,9 @@ const TITLES = [
 function newSearchLibrary() {
   const library = newLibrary();
   addXtream(library, 'a', 'Films');
-  library.dbSaveCategories('a', [category(1), category(2)], 'movies', [2]);
+  library.saveCategories('a', [category(1), category(2)], 'movies', [2]);
   const films = TITLES.map((title, at) => film(at + 1, title));
-  library.dbSaveContent('a', [...films, film(50, 'Hidden matrix', { category_id: '2' })], 'movie');
+  library.saveTitles('a', [...films, film(50, 'Hidden matrix', { category_id: '2' })], 'movie');
   const list =
     '#EXTINF:-1 group-title="Kids",Matrix TV\nhttp://tv.example/1\n#EXTINF:-1,Matrix\nhttp://tv.example/2';
   const record = createM3uPlaylistRecord('List', parseM3u(list), '', 'TEXT');
@@ -78,7 +78,7 @@ describe('searching titles', () => {
   it('pages through one source', () => {
     const { library } = newSearchLibrary();
     addXtream(library, 'b', 'More films');
-    library.dbSaveContent('b', [film(1, 'Matrix')], 'movie');
+    library.saveTitles('b', [film(1, 'Matrix')], 'movie');
     const pages = [0, 2].map((offset) =>
       library.dbSearchContent('a', 'matrix', ALL, false, { offset, limit: 2 }).map(({ title }) => title),
     );

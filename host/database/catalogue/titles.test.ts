@@ -4,13 +4,13 @@ import { addXtream, category, film, newLibrary } from '../test-library.ts';
 function filledLibrary() {
   const library = newLibrary();
   for (const id of ['a', 'b', 'c']) addXtream(library, id, `Source ${id}`);
-  library.dbSaveCategories('a', [category(1, 'EN | Films')], 'movies');
-  library.dbSaveContent(
+  library.saveCategories('a', [category(1, 'EN | Films')], 'movies');
+  library.saveTitles(
     'a',
     [film(1, 'EN - Dune 2021'), film(2, 'Blade Runner 2049'), film(3, 'Heat (1995)')],
     'movie',
   );
-  library.dbSaveContent(
+  library.saveTitles(
     'b',
     [film(1, 'Dune'), film(2, 'Blade Runner'), film(3, 'Dune 1984'), film(4, 'HEAT 4K')],
     'movie',

@@ -5,8 +5,8 @@ describe('a refresh of the catalogue', () => {
   it('gives out what the user made of the old one, and takes it back as often as it comes', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(1), category(2)], 'movies', [2]);
-    library.dbSaveContent('a', [film(1), film(2)], 'movie');
+    library.saveCategories('a', [category(1), category(2)], 'movies', [2]);
+    library.saveTitles('a', [film(1), film(2)], 'movie');
     for (const id of [1, 2]) library.dbAddFavorite(idOf(library, 'a', id), 'a', `http://img.example/${id}`);
     library.dbReorderGlobalFavorites([{ contentId: idOf(library, 'a', 2), playlistId: 'a', position: 0 }]);
     library.dbAddRecentItem(idOf(library, 'a', 1), 'a');
@@ -25,24 +25,24 @@ describe('a refresh of the catalogue', () => {
     expect(library.dbGetAppState('xtream-import-status:a:movie')).toBeNull();
 
     for (const table of ['favorites', 'recent_items']) library.database.execute(`DELETE FROM ${table}`);
-    library.dbSaveContent('a', [film(1)], 'movie');
+    library.saveTitles('a', [film(1)], 'movie');
     for (const _ of [1, 2]) {
       library.dbRestoreXtreamUserData('a', parked.favorites, parked.recentlyViewed);
     }
     expect(lists().map((list) => list.length)).toEqual([1, 1]);
-    library.dbSaveContent('a', [film(1), film(2)], 'movie');
+    library.saveTitles('a', [film(1), film(2)], 'movie');
     expect(withoutIds()).toEqual(before);
   });
 
   it('finds the user data also when the copy of the page is lost', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(1)], 'movies', [1]);
-    library.dbSaveContent('a', [film(1)], 'movie');
+    library.saveCategories('a', [category(1)], 'movies', [1]);
+    library.saveTitles('a', [film(1)], 'movie');
     library.dbAddFavorite(idOf(library, 'a', 1), 'a');
     library.dbDeleteXtreamContent('a');
-    library.dbSaveCategories('a', [category(1)], 'movies');
-    library.dbSaveContent('a', [film(1)], 'movie');
+    library.saveCategories('a', [category(1)], 'movies');
+    library.saveTitles('a', [film(1)], 'movie');
     expect(library.dbGetFavorites('a')).toHaveLength(1);
     expect(library.dbGetAllCategories('a', 'movies')[0].hidden).toBe(true);
   });

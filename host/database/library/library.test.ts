@@ -14,12 +14,8 @@ describe('favourites and recent items', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     addXtream(library, 'b', 'Other');
-    library.dbSaveContent(
-      'a',
-      [film(1, 'One', { tv_archive: '1' }), film(2, 'Two'), film(3, 'Three')],
-      'movie',
-    );
-    library.dbSaveContent('b', [film(1, 'Foreign')], 'movie');
+    library.saveTitles('a', [film(1, 'One', { tv_archive: '1' }), film(2, 'Two'), film(3, 'Three')], 'movie');
+    library.saveTitles('b', [film(1, 'Foreign')], 'movie');
     const id = (number: number) => idOf(library, 'a', number);
     for (const number of [1, 2, 3, 1]) {
       tick();
@@ -54,9 +50,9 @@ describe('newly added titles', () => {
   it('leaves out hidden ones, those without a date and those from the future', () => {
     const library = newLibrary();
     addXtream(library, 'a');
-    library.dbSaveCategories('a', [category(1), category(2)], 'movies', [2]);
+    library.saveCategories('a', [category(1), category(2)], 'movies', [2]);
     const seconds = Math.floor(Date.now() / 1000);
-    library.dbSaveContent(
+    library.saveTitles(
       'a',
       [
         film(1, 'Old', { added: 1_600_000_000 }),
@@ -68,7 +64,7 @@ describe('newly added titles', () => {
       'movie',
     );
     const series = { series_id: 1, name: 'Changed', added: '1', last_modified: String(seconds - 9) };
-    library.dbSaveContent('a', [series], 'series');
+    library.saveTitles('a', [series], 'series');
     const newest = (kind: 'all' | 'movie', limit: number) =>
       library.dbGetGlobalRecentlyAdded(kind, limit).map(({ title }) => title);
     expect(newest('all', 9)).toEqual(['New', 'Changed', 'Old']);

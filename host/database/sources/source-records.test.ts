@@ -121,8 +121,8 @@ describe('source records', () => {
     const library = newLibrary();
     const fill = (id: string, key: string) => {
       addXtream(library, id);
-      library.dbSaveCategories(id, [category(1)], 'movies', [1], [1]);
-      library.dbSaveContent(id, [film(1)], 'movie');
+      library.saveCategories(id, [category(1)], 'movies', [1], [1]);
+      library.saveTitles(id, [film(1)], 'movie');
       library.dbAddFavorite(idOf(library, id, 1), id);
       library.dbAddRecentItem(idOf(library, id, 1), id);
       library.dbSavePlaybackPosition(id, {
@@ -135,7 +135,6 @@ describe('source records', () => {
         [],
         [],
       );
-      library.dbSetAppState(`xtream-import-status:${id}:movie`, 'completed');
     };
     const counts = () => {
       const tables = library.database.all<{ name: string }>`
@@ -150,7 +149,7 @@ describe('source records', () => {
     fill('b', 'tmdb:2');
     library.dbDeletePlaylist('b');
     expect(counts()).toEqual(before);
-    expect(before.filter(([, rows]) => rows === 1).length).toBe(10);
+    expect(before.filter(([, rows]) => rows !== 0).length).toBe(10);
     library.dbDeleteAllPlaylists();
     expect(counts().filter(([, rows]) => rows !== 0)).toEqual([]);
   });

@@ -30,14 +30,16 @@ function startThreads(folder: string) {
 const json = (...args: unknown[]) => new TextEncoder().encode(JSON.stringify(args));
 const films = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ stream_id: at + 1, name: `Film ${at}` }));
+const catalogue = (count: number, operationId: string) =>
+  json('a', [], films(count), 'http://portal.example', 'movie', operationId);
 
 describe('the threads of the database', () => {
   it('report a long operation under its id and cancel one that still waits', async () => {
     const { threads, events } = startThreads(newFolder());
     await threads.open();
     await threads.call('dbUpsertAppPlaylist', json({ _id: 'a', serverUrl: 'http://portal.example' }));
-    const first = threads.call('dbSaveContent', json('a', films(2500), 'movie', 'first'));
-    const second = threads.call('dbSaveContent', json('a', films(5), 'movie', 'second'));
+    const first = threads.call('storeXtreamCatalogue', catalogue(2500, 'first'));
+    const second = threads.call('storeXtreamCatalogue', catalogue(5, 'second'));
     expect(threads.cancelOperation('second')).toEqual({ success: true });
     expect(threads.cancelOperation('unknown')).toEqual({ success: false });
     await expect(second).rejects.toMatchObject({ name: 'AbortError' });

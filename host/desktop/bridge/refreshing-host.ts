@@ -21,8 +21,7 @@ for (let refresh = Number(first); ; refresh++) {
   await threads.ask('dbUpsertAppPlaylist', { _id: 'portal', serverUrl: 'http://portal.example' });
   const parked = await threads.ask('dbDeleteXtreamContent', 'portal');
   const films = names.map((name, at) => ({ stream_id: at + 1, name }));
-  await threads.ask('dbSaveContent', 'portal', films, 'movie');
-  await threads.ask('dbSetAppState', 'xtream-import-status:portal:movie', 'completed');
+  await threads.ask('storeXtreamCatalogue', 'portal', [], films, 'http://portal.example', 'movie');
   const film = await threads.ask('dbGetContentByXtreamId', 1, 'portal', 'movie');
   if (film) await threads.ask('dbAddFavorite', film.id, 'portal');
   await threads.ask('dbRestoreXtreamUserData', 'portal', parked.favorites, parked.recentlyViewed);
