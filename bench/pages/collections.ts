@@ -1,6 +1,7 @@
 import { timeFromClick } from '../../e2e/support/live-page.ts';
 import { fillLargeLibrary } from '../large-library.ts';
 import type { Measurement } from '../measurement.ts';
+import { pageWork } from './page-work.ts';
 import { scroll } from './scrolling.ts';
 import { endVisit, visitDesktop, type Visit } from './visit.ts';
 
@@ -58,7 +59,37 @@ export const measurement: Measurement<Visit>[] = [
       await openFavorites(visit);
       return visit;
     },
-    run: ({ page }) => scroll(page, 'app-unified-live-tab .channel-scroll-focus', 0, 300),
+    async run({ page }) {
+      await page.locator('app-unified-live-tab .channel-scroll-focus').evaluate((one) => (one.scrollTop = 0));
+      return scroll(page, 'app-unified-live-tab .channel-scroll-focus', 0, 300);
+    },
+    answersTime: true,
+    limit: { milliseconds: 50 },
+    tearDown: endVisit,
+  },
+  {
+    name: 'The longest task while one of 1,500 favourite channels is dragged through the list',
+    async setUp() {
+      const visit = await openLibrary();
+      await openFavorites(visit);
+      return visit;
+    },
+    async run({ page }) {
+      const list = page.locator('app-unified-live-tab .channel-scroll-focus');
+      await list.evaluate((one) => (one.scrollTop = 0));
+      await list.locator('[data-drag-handle]').first().hover();
+      const { longestTask } = await pageWork(page, async () => {
+        await page.mouse.down();
+        // Near its end the list scrolls.
+        await list.hover({
+          position: { x: 20, y: await list.evaluate((one) => one.clientHeight - 5) },
+          force: true,
+        });
+        await page.waitForTimeout(2000);
+        await page.mouse.up();
+      });
+      return longestTask;
+    },
     answersTime: true,
     limit: { milliseconds: 50 },
     tearDown: endVisit,
@@ -72,7 +103,10 @@ export const measurement: Measurement<Visit>[] = [
       await visit.page.locator(FILM).first().waitFor();
       return visit;
     },
-    run: ({ page }) => scroll(page, 'app-unified-grid-tab', 0, 300),
+    async run({ page }) {
+      await page.locator('app-unified-grid-tab').evaluate((one) => (one.scrollTop = 0));
+      return scroll(page, 'app-unified-grid-tab', 0, 300);
+    },
     answersTime: true,
     limit: { milliseconds: 50 },
     tearDown: endVisit,
