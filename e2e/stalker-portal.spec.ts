@@ -1,4 +1,5 @@
 import { macWithHabit } from '../demo/stalker/boxes.ts';
+import { accessibilityFaults } from './support/accessibility.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -18,7 +19,10 @@ test('finds and plays a film while the portal ends sessions and links', async ({
   await expect(page.getByText('Enter at least 3 characters')).toBeVisible();
   await forget('sessions');
   await page.getByRole('banner').getByRole('searchbox').fill('white meridian');
-  await page.getByRole('button', { name: 'The White Meridian' }).first().click();
+  const film = page.getByRole('button', { name: 'The White Meridian' }).first();
+  await expect(film).toBeVisible();
+  expect(await accessibilityFaults(page)).toEqual([]);
+  await film.press('Enter');
   await forget('sessions');
   await page.route(/\/play\//, (route) => route.abort('connectionrefused'));
   await page.getByRole('button', { name: 'Play', exact: true }).click();

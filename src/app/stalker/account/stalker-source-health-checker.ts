@@ -32,7 +32,7 @@ export class StalkerSourceHealthChecker {
     }
 
     const { token } = await withTimeLimit(
-      this.session.ensureToken(playlist),
+      this.session.ensureToken(playlist, { background: true }),
       probe.deadlineAt - Date.now(),
       'Source probe timeout',
     );
