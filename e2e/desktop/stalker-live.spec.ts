@@ -1,6 +1,6 @@
 import { macWithHabit } from '../../demo/stalker/boxes.ts';
 import { expect, test } from '../support/desktop.ts';
-import { choose, chosenChannel, rowOf, waitForPicture } from '../support/live-page.ts';
+import { choose, chosenChannel, openFullscreenList, rowOf, waitForPicture } from '../support/live-page.ts';
 
 test('watches television and radio of a portal whose addresses are good once', async ({ desktop, demo }) => {
   const { page } = desktop;
@@ -16,6 +16,12 @@ test('watches television and radio of a portal whose addresses are good once', a
   await choose(page, channel);
   await waitForPicture(page);
   await expect(page.locator('app-live-guide-panel')).toContainText('Lindwurm Nachrichten');
+  const drawer = await openFullscreenList(page);
+  await drawer.getByText('DE: Elbfunke Kinder 4K').click();
+  await expect(drawer.locator('[aria-current="true"] .name')).toHaveText('DE: Elbfunke Kinder 4K');
+  await waitForPicture(page);
+  expect(await page.evaluate(() => document.fullscreenElement?.tagName)).toBe('APP-WEB-PLAYER-VIEW');
+  await page.evaluate(() => document.exitFullscreen());
   await rowOf(page, channel).getByRole('button', { name: 'Add to favorites' }).click();
 
   await page.getByRole('link', { name: 'Radio' }).click();

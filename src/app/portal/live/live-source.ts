@@ -62,7 +62,7 @@ export interface LiveChannelPages {
 /** What is watched. */
 export interface WatchedChannel<Channel> {
   readonly channel: Signal<Channel | null>;
-  /** Null while its address is looked for. */
+  /** Null while its address is looked for. Until then it may be that of the channel before. */
   readonly playback: Signal<ResolvedPlayback | null>;
   /** Why there is no address, as the key of a text. */
   readonly failure?: Signal<string | null>;

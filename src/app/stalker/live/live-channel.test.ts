@@ -16,6 +16,18 @@ it('plays what was chosen last, and lets it play on when it is chosen again', as
   expect((await live.renew()).streamUrl).toContain('2?link=3');
 });
 
+it('keeps the picture until there is an address for the next one', async () => {
+  const { live, lists, address } = await openLivePage();
+  const [first, second] = lists.shown();
+  await live.play(first);
+  const key = live.sessionKey();
+  const next = live.play(second);
+  expect([live.channel(), address(), live.sessionKey()]).toEqual([second, '1?link=1', key]);
+  await next;
+  expect(address()).toBe('2?link=2');
+  expect(live.sessionKey()).not.toBe(key);
+});
+
 it('says why a channel does not play, stays there, and asks again when it is chosen again', async () => {
   const { live, lists, refusals, address } = await openLivePage();
   const [channel] = lists.shown();

@@ -17,12 +17,18 @@ import type { WatchedChannel } from '~/portal/live/live-source';
 import { StalkerStore } from '../catalog/stalker.store';
 import { type StalkerLiveChannel, StalkerLiveChannels } from './live-channels';
 
-interface Watched {
+interface Choice {
   channel: StalkerLiveChannel;
   type: 'itv' | 'radio';
   place: ContentPlace;
-  /** Null while the portal is asked for an address, and where mpv or VLC have not been opened yet. */
-  playback: ResolvedPlayback | null;
+}
+
+interface Watched extends Choice {
+  /**
+   * What the player has. While the portal is asked for an address, that is the channel before: without a player, the page
+   * would leave the fullscreen. Null before the first one, and where mpv or VLC have not been opened yet.
+   */
+  stream: (Choice & { playback: ResolvedPlayback }) | null;
   /** Why there is none, as the key of a text. */
   failure: string | null;
 }
@@ -50,14 +56,15 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
     return watched && isOpen && !isLockedLibraryItem(this.lock, watched.place) ? watched : null;
   });
   readonly channel = computed(() => this.current()?.channel ?? null);
-  readonly playback = computed(() => this.current()?.playback ?? null);
+  private readonly stream = computed(() => this.current()?.stream ?? null);
+  readonly playback = computed(() => this.stream()?.playback ?? null);
   readonly failure = computed(() => this.current()?.failure ?? null);
-  readonly request = this.watched.asReadonly();
+  readonly request = this.stream;
   readonly playsInPage = computed(
     () => this.store.selectedContentType() === 'radio' || this.player.isEmbeddedPlayer(),
   );
   readonly sessionKey = computed(() => {
-    const { place, type, channel } = this.current() ?? {};
+    const { place, type, channel } = this.stream() ?? this.current() ?? {};
     if (!place || !channel) return '';
     const contentId = type === 'radio' ? `radio:${channel.id}` : channel.id;
     return buildPlaybackSessionKey({ kind: 'live', sourceId: place.playlistId, contentId });
@@ -76,10 +83,10 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
     opensWindow = !this.settings.openStreamOnDoubleClick(),
   ): Promise<void> {
     const current = this.current();
-    const playing = current?.channel.id === channel.id && !current.failure ? current : null;
+    const isChosen = current?.channel.id === channel.id && !current.failure;
     // Another address would interrupt it. The player starts it once more where it has failed, at an address of its own.
-    if (playing?.type === 'itv' && this.playsInPage()) {
-      this.watched.set({ ...playing });
+    if (isChosen && current.type === 'itv' && this.playsInPage()) {
+      this.watched.set({ ...current, stream: current.stream && { ...current.stream } });
       return;
     }
     const playlistId = this.store.currentPlaylist()?._id;
@@ -87,39 +94,33 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
     const start = this.starts.start();
     this.headers.clear(this);
     const type = this.store.selectedContentType() === 'radio' ? 'radio' : 'itv';
-    const watched: Watched = {
-      channel,
-      type,
-      place: this.channels.placeOf(channel),
-      playback: playing?.playback ?? null,
-      failure: null,
-    };
-    this.watched.set(watched);
+    const choice: Choice = { channel, type, place: this.channels.placeOf(channel) };
+    this.watched.set({ ...choice, stream: current?.stream ?? null, failure: null });
     this.store.setSelectedChannel(channel);
     if (type === 'itv')
       saveLastWatchedChannel({ provider: 'stalker', sourceId: playlistId, contentId: channel.id });
     if (!this.playsInPage() && !opensWindow) return;
     try {
-      const playback = await this.askForAddress(watched);
+      const playback = await this.askForAddress(choice);
       const areHeadersSet = type === 'itv' || (await this.headers.apply(playback, this)) !== false;
       if (!this.starts.isLatest(start) || !areHeadersSet) return;
-      this.watched.set({ ...watched, playback });
+      this.watched.set({ ...choice, stream: { ...choice, playback }, failure: null });
       if (this.playsInPage()) return;
       const hidesNotice = readLocalText('hideExternalInfoDialog') === 'true';
       // The launch shows and logs its own failure.
       this.player.openResolvedPlayback(playback, hidesNotice).catch(() => undefined);
     } catch (error) {
-      if (this.starts.isLatest(start)) this.fail(watched, error);
+      if (this.starts.isLatest(start)) this.fail(choice, error);
     }
   }
 
   /** The same stream once more: the portal's addresses are good once, and for seconds. */
   async renew(): Promise<ResolvedPlayback> {
-    const watched = this.current();
-    if (!watched) throw new Error('Nothing is watched');
-    const playback = await this.askForAddress(watched);
+    const stream = this.stream();
+    if (!stream) throw new Error('Nothing is watched');
+    const playback = await this.askForAddress(stream);
     // The radio player leaves them to the page.
-    if (watched.type === 'radio') await this.headers.apply(playback, this);
+    if (stream.type === 'radio') await this.headers.apply(playback, this);
     return playback;
   }
 
@@ -130,16 +131,16 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
     this.store.setSelectedChannel(undefined);
   }
 
-  private askForAddress({ channel, type }: Watched): Promise<ResolvedPlayback> {
+  private askForAddress({ channel, type }: Choice): Promise<ResolvedPlayback> {
     return type === 'radio'
       ? this.store.resolveRadioPlayback(channel)
       : this.store.resolveItvPlayback(channel);
   }
 
-  private fail(watched: Watched, error: unknown): void {
+  private fail(choice: Choice, error: unknown): void {
     this.logger.error('Playback failed', error);
     const failure = playbackFailureKey(error);
-    this.watched.set({ ...watched, failure });
+    this.watched.set({ ...choice, stream: null, failure });
     if (!this.playsInPage()) this.notices.show(failure, { error: true });
   }
 }
