@@ -40,7 +40,7 @@ test('favourites of all sources are found, played and removed on one page', asyn
   await expect(page.locator('video')).toHaveCount(0);
   await main(page).getByRole('button', { name: 'Remove from favorites' }).click();
   await main(page).getByRole('button', { name: 'Add to favorites' }).waitFor();
-  await page.keyboard.press('Escape');
+  await page.getByRole('link', { name: 'Global favorites' }).click();
   await expect(cards(page)).toHaveCount(1);
 
   // An episode, also after a reload; Back leads to the tab that was left.

@@ -38,9 +38,12 @@ export class CollectionHistoryEntry {
   /** As an entry of its own, so that Back closes the title. */
   open(item: UnifiedCollectionItem): void {
     this.changeView({ selectedContentType: item.contentType });
-    const state = { ...readState(), openCollectionDetailItem: buildCollectionDetailState(item) };
-    history.pushState(state, '');
-    this.state.set(state);
+    this.push({ openCollectionDetailItem: buildCollectionDetailState(item) });
+  }
+
+  /** Also where Back would lead to another page. */
+  showList(): void {
+    if (this.detail()) this.push({ openCollectionDetailItem: undefined });
   }
 
   /** Leads back to where the title was opened: the list, or another page. */
@@ -52,6 +55,12 @@ export class CollectionHistoryEntry {
   forgetLiveItem(): void {
     this.changeView({ selectedContentType: 'live' });
     this.replace({ openLiveCollectionItem: undefined });
+  }
+
+  private push(change: State): void {
+    const state = { ...readState(), ...change };
+    history.pushState(state, '');
+    this.state.set(state);
   }
 
   private replace(change: State): void {
