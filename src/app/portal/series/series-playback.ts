@@ -198,6 +198,7 @@ export class SeriesPlayback {
     const series = this.series();
     if (!target || !series || target.seriesXtreamId !== series.seriesId || !positions.isLoaded()) return;
     const key = JSON.stringify([series.playlistId, target]);
+    if (key === this.resumedTarget) return;
     const all = Object.values(episodes()).flat();
     const episode =
       all.find(({ id }) => Number(id) === target.contentXtreamId) ??
@@ -205,7 +206,6 @@ export class SeriesPlayback {
         ({ season, episode_num }) =>
           Number(season) === target.seasonNumber && Number(episode_num) === target.episodeNumber,
       );
-    if (key === this.resumedTarget) return;
     if (episode) {
       this.resumedTarget = key;
       untracked(() => void this.play(episode));
