@@ -28,7 +28,10 @@ export function resolveStalkerItemKind(
   item: StalkerItem,
 ): 'movie' | 'series' {
   const episodes = item?.['series'];
-  const isFiledAsFilm = (Array.isArray(episodes) && episodes.length > 0) || isTruthyFlag(item?.['is_series']);
+  // Portals flag the series of both sections; of those among the films, entries have another category.
+  const isAmongSeries = toTrimmedString(item?.category_id).toLowerCase() === 'series';
+  const isFiledAsFilm =
+    (Array.isArray(episodes) && episodes.length > 0) || (isTruthyFlag(item?.['is_series']) && !isAmongSeries);
   return contentType === 'series' && !isFiledAsFilm ? 'series' : 'movie';
 }
 

@@ -40,6 +40,13 @@ describe('a film or series of a collection', () => {
       portalItem({ contentType: 'series', categoryId: 'SERIES', stalkerItem: { id: 12, is_series: '1' } }),
       '/workspace/stalker/a/vod/vod',
     ],
+    [
+      portalItem({
+        contentType: 'series',
+        stalkerItem: { id: '12:12', is_series: true, category_id: 'series' },
+      }),
+      '/workspace/stalker/a/series/series',
+    ],
     [portalItem({}), null],
   ])('%# opens in its source', (item, path) =>
     expect(pathOf(buildCollectionItemDetailLink(item))).toBe(path),
