@@ -75,7 +75,7 @@ export class WorkspaceShellHeaderComponent {
 
   focusSearchInput({ select = false } = {}): void {
     const field = this.searchInput()?.nativeElement;
-    if (!field || field.disabled) return;
+    if (!field) return;
     field.focus();
     if (select) field.select();
   }

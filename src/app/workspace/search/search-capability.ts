@@ -23,6 +23,7 @@ interface SearchSituation {
   route: WorkspaceRoute;
   /** The Xtream source that the dashboard searches. */
   dashboardXtreamContext: WorkspaceRouteContext | null;
+  dashboardSourceName: string;
   canSearchGlobally: boolean;
   /** Of the selected category. */
   categoryName: string;
@@ -38,7 +39,6 @@ const PLACE_KEYS: Partial<Record<WorkspaceRoute['kind'], string>> = {
   'global-recent': 'PORTALS.RECENTLY_VIEWED',
   'global-search': 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH',
   downloads: 'WORKSPACE.SHELL.RAIL_DOWNLOADS',
-  dashboard: 'WORKSPACE.SHELL.RAIL_SEARCH',
 };
 
 export function buildSearchCapability(situation: SearchSituation, translate: Translator): SearchCapability {
@@ -66,7 +66,13 @@ export function buildSearchCapability(situation: SearchSituation, translate: Tra
     }
     if (!source) return disabled;
     const advancedRouteTarget = ['/workspace', source.provider, source.playlistId, 'search'];
-    return { ...disabled, behavior: 'advanced-only', scopeLabel, advancedRouteTarget };
+    // No source is open there, so the field names the one that it searches.
+    return {
+      ...disabled,
+      behavior: 'advanced-only',
+      scopeLabel: situation.dashboardSourceName,
+      advancedRouteTarget,
+    };
   }
   if (route.kind === 'global-search') {
     const behavior = canSearchGlobally ? 'remote-search' : 'disabled';

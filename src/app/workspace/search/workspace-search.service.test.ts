@@ -111,6 +111,7 @@ describe('Enter', () => {
     const { search, goTo, router, wait } = await open('/workspace/xtreams/x/live', { isDesktop: false });
     await goTo('/workspace/dashboard');
     expect(search.searchCapability().behavior).toBe('advanced-only');
+    expect(search.searchScopeLabel()).toBe(SOURCES.xtream.title);
     search.onSearchEnter(' news ');
     await wait(0);
     expect(router.url).toBe('/workspace/xtreams/x/search?q=news');

@@ -34,6 +34,11 @@ export class WorkspaceSearchService {
         return '';
     }
   });
+  private readonly dashboardSourceName = computed(() => {
+    const id = this.routeState.dashboardXtreamContext()?.playlistId;
+    const source = this.routeState.playlists().find(({ _id }) => _id === id);
+    return source?.title || source?.filename || '';
+  });
   /** A portal that searches by itself doesn't for live channels; these are filtered here, as far as they are loaded. */
   private readonly isLoadedOnly = computed(() => {
     if (this.routeState.currentContext()?.provider !== 'stalker') return false;
@@ -47,6 +52,7 @@ export class WorkspaceSearchService {
       {
         route: this.routeState.currentRoute(),
         dashboardXtreamContext: this.routeState.dashboardXtreamContext(),
+        dashboardSourceName: this.dashboardSourceName(),
         canSearchGlobally: this.canSearchGlobally(),
         categoryName: this.searchCategoryName(),
         isLoadedOnly: this.isLoadedOnly(),
