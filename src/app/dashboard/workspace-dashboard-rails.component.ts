@@ -57,6 +57,10 @@ export class WorkspaceDashboardRailsComponent {
   protected readonly hasNoSource = computed(
     () => this.data.playlistsLoaded() && this.data.playlists().length === 0,
   );
+  /** Nothing was watched or starred yet. */
+  protected readonly hasNoActivity = computed(
+    () => this.data.recent.items().length === 0 && this.data.favorites.items().length === 0,
+  );
   protected readonly rails = createDashboardRails();
   protected readonly hasContent = hasContent;
   protected readonly skeletons = createDelayedRailSkeletons(
