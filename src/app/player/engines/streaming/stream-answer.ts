@@ -59,6 +59,8 @@ export class StreamAnswer {
     try {
       const response = await fetch(url, {
         signal: request.signal,
+        // What has no end fills the disk, and whoever comes back would wait for the copy that is still being written.
+        cache: 'no-store',
         headers: range ? { range: `bytes=${range}` } : undefined,
       });
       const reader = response.body?.getReader();
