@@ -75,7 +75,7 @@ test('the rail shows the link of the page, however many there are', async ({ pag
   await page.addStyleTag({ content: 'app-workspace-shell-rail .links a { width: 200px !important }' });
   await page.getByRole('main').getByRole('button', { name: 'Public channels' }).first().click();
   const current = rail(page).locator('[aria-current]');
-  await expect(current).toHaveAttribute('aria-label', 'All channels');
+  await expect(current).toHaveAttribute('aria-label', 'Live TV');
   await expect(current).toBeInViewport({ ratio: 0.9 });
 });
 

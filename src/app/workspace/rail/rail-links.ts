@@ -20,7 +20,8 @@ const SECTION_LABEL_KEYS: Record<WorkspaceSection, string> = {
   recent: 'WORKSPACE.SHELL.RAIL_RECENT',
   favorites: 'WORKSPACE.SHELL.RAIL_FAVORITES',
   downloads: 'WORKSPACE.SHELL.RAIL_DOWNLOADS',
-  all: 'WORKSPACE.SHELL.RAIL_ALL_CHANNELS',
+  // "All channels" are those of all sources.
+  all: 'WORKSPACE.SHELL.RAIL_LIVE',
   groups: 'WORKSPACE.SHELL.RAIL_GROUPS',
   library: 'WORKSPACE.SHELL.RAIL_CONTEXT_ACTIONS',
 };

@@ -14,7 +14,7 @@ describe('the links of the rail', () => {
   it.each([
     ['xtreams/x/vod/12', 'Movies, Live TV, Series', 'Recently added, Advanced search'],
     ['stalker/s/itv', 'Movies, Live TV, Radio, Series', 'Advanced search'],
-    ['playlists/m/all', 'All channels, Groups', ''],
+    ['playlists/m/all', 'Live TV, Groups', ''],
   ])('lead to the sections of the source at %s', async (path, primary, secondary) => {
     const { routeState } = await openFrame(`/workspace/${path}`);
     expect(namesOf(routeState.primaryContextLinks())).toBe(primary);
