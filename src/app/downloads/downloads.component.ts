@@ -4,6 +4,7 @@ import { MatDialog } from '@angular/material/dialog';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
+import type { RecordingItem } from '~common/downloads/recording';
 import { injectTranslator } from '~/core/locale/translator';
 import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
@@ -15,6 +16,7 @@ import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { DownloadActionsService } from './actions/download-actions.service';
+import { RecordingActionsService } from './actions/recording-actions.service';
 import { DownloadsHeaderComponent } from './downloads-header.component';
 import { syncDownloadsFilter } from './downloads-filter-sync';
 import { DownloadLibraryComponent } from './finished/download-library.component';
@@ -24,6 +26,8 @@ import { buildDownloadCategories, normalizeDownloadsFilter } from './listing/dow
 import { buildDownloadsPageModel } from './listing/downloads-page-model';
 import { buildRecordingsPageModel } from './listing/recordings-page-model';
 import { DownloadQueueComponent } from './queue/download-queue.component';
+import { RecordingLibraryComponent } from './recordings/recording-library.component';
+import { RecordingQueueComponent } from './recordings/recording-queue.component';
 import { DownloadSourceNavigationService } from './source/download-source-navigation.service';
 
 const RECORDINGS_POLL_INTERVAL_MS = 15_000;
@@ -34,7 +38,7 @@ const RECORDINGS_POLL_INTERVAL_MS = 15_000;
   templateUrl: './downloads.component.html',
   styleUrl: './downloads.component.scss',
   host: { role: 'region', 'aria-labelledby': 'downloads-title' },
-  providers: [DownloadActionsService, DownloadSourceNavigationService],
+  providers: [DownloadActionsService, DownloadSourceNavigationService, RecordingActionsService],
   imports: [
     DownloadLibraryComponent,
     DownloadQueueComponent,
@@ -42,6 +46,8 @@ const RECORDINGS_POLL_INTERVAL_MS = 15_000;
     EmptyStateComponent,
     FocusableGroupDirective,
     IllustratedMessageComponent,
+    RecordingLibraryComponent,
+    RecordingQueueComponent,
     TranslatePipe,
   ],
 })
@@ -55,6 +61,7 @@ export class DownloadsComponent {
   private readonly recordings = inject(RecordingsService);
   protected readonly downloads = inject(DownloadsService);
   protected readonly actions = inject(DownloadActionsService);
+  protected readonly recordingActions = inject(RecordingActionsService);
 
   private readonly playlistId = routeParamSignal(this.route, 'id');
   private readonly searchTerm = routeQueryParamSignal(this.route, 'q', (text) => text?.trim() ?? '');
@@ -129,6 +136,13 @@ export class DownloadsComponent {
   protected openOfflineDetail(item: DownloadItem): void {
     void this.router.navigate([item.id], {
       relativeTo: this.route,
+      state: { returnUrl: this.router.url },
+    });
+  }
+
+  protected openRecordingDetail({ id }: RecordingItem): void {
+    if (this.recordingActions.pendingIds().has(id)) return;
+    void this.router.navigate(['/workspace/downloads/recording', id], {
       state: { returnUrl: this.router.url },
     });
   }

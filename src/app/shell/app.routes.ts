@@ -2,6 +2,7 @@ import type { Route, Routes } from '@angular/router';
 import {
   dashboardEnabledGuard,
   desktopOnlyGuard,
+  recordingsSupportedGuard,
   redirectToInitialWorkspacePath,
   settingsReadyResolver,
 } from './route-guards';
@@ -50,6 +51,12 @@ export const APP_ROUTES: Routes = [
       {
         path: 'browse',
         loadComponent: () => import('~/collections/browse/browse.component').then((m) => m.BrowseComponent),
+      },
+      {
+        path: 'downloads/recording/:recordingId',
+        canActivate: [recordingsSupportedGuard],
+        loadComponent: () =>
+          import('~/downloads/recordings/recording-detail.component').then((m) => m.RecordingDetailComponent),
       },
       {
         path: 'downloads',

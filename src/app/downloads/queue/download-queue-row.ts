@@ -48,7 +48,7 @@ export function downloadQueueRowView({ item, attentionReason }: DownloadsPageRow
     const text = 'DOWNLOADS.DOWNLOAD_AGAIN';
     return {
       isMissing: true,
-      icon: 'file_off',
+      icon: 'folder_off',
       statusKey: 'DOWNLOADS.STATUS.FILE_MISSING',
       look: 'missing',
       primary: { type: 'redownload', icon: 'refresh', label: 'DOWNLOAD_AGAIN', text },

@@ -1,0 +1,115 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, effect, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { toTrimmedString } from '~common/text/loose-values';
+import { formatDownloadSize } from '~/core/byte-size';
+import { addEpgOffset } from '~/core/epg/epg-clock';
+import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { RecordingsService } from '~/library/downloads/recordings.service';
+import {
+  DetailActionsDirective,
+  DetailMetaDirective,
+  DetailTagsDirective,
+} from '~/widgets/detail/detail-slots';
+import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
+import { RecordingActionsService, type RecordingActionType } from '../actions/recording-actions.service';
+import { formatRecordingDuration, recordingDurationSeconds } from '../listing/recording-duration';
+import { recordingAttentionReason } from '../listing/recordings-page-model';
+
+const ERRORS = {
+  'file-missing': 'DOWNLOADS.RECORDING_DETAIL.MISSING_BODY',
+  failed: 'DOWNLOADS.RECORDING_DETAIL.FAILED_BODY',
+};
+
+/** One recording of a live channel. */
+@Component({
+  selector: 'app-recording-detail',
+  templateUrl: './recording-detail.component.html',
+  styleUrl: './recording-detail.component.scss',
+  providers: [RecordingActionsService],
+  imports: [
+    DatePipe,
+    DetailActionsDirective,
+    DetailMetaDirective,
+    DetailTagsDirective,
+    MatButton,
+    MatIcon,
+    MatMenuModule,
+    PortalDetailShellComponent,
+    TranslatePipe,
+  ],
+})
+export class RecordingDetailComponent {
+  /** A parameter of the route. */
+  readonly recordingId = input('');
+
+  private readonly router = inject(Router);
+  private readonly recordings = inject(RecordingsService);
+  private readonly settings = inject(SettingsStore);
+  private readonly actions = inject(RecordingActionsService);
+  protected readonly locale = intlLocaleSignal();
+  private readonly hasPageBefore = !!toTrimmedString(
+    (this.router.currentNavigation()?.extras.state as Record<string, unknown> | undefined)?.['returnUrl'],
+  );
+
+  protected readonly item = computed(() => {
+    const id = Number(this.recordingId());
+    return this.recordings.recordings().find((recording) => recording.id === id);
+  });
+  protected readonly title = computed(() => {
+    const { programTitle, channelName = '' } = this.item() ?? {};
+    return programTitle?.trim() || channelName;
+  });
+  protected readonly errorKey = computed(() => {
+    const item = this.item();
+    if (!item) return undefined;
+    const isGone = item.status !== 'recording' && item.fileAvailability === 'missing';
+    const reason = isGone ? 'file-missing' : recordingAttentionReason(item);
+    return reason && ERRORS[reason];
+  });
+  protected readonly tags = computed(() => {
+    const item = this.item();
+    if (!item) return [];
+    const { channelName, fileSizeBytes } = item;
+    const duration = formatRecordingDuration(recordingDurationSeconds(item));
+    return [channelName, duration, fileSizeBytes ? formatDownloadSize(fileSizeBytes) : '', 'MPEG-TS'].filter(
+      Boolean,
+    );
+  });
+  protected readonly isPending = computed(() => this.actions.pendingIds().has(this.item()?.id ?? NaN));
+  protected readonly programs = computed(() => {
+    const { programs = [] } = this.item() ?? {};
+    const offset = this.settings.resolvedEpgOffsetMinutes();
+    const shownTime = (text: string): number => addEpgOffset(Date.parse(text), offset);
+    if (programs.length < 2) return [];
+    return programs.map((one) => ({ ...one, start: shownTime(one.start), stop: shownTime(one.stop) }));
+  });
+
+  constructor() {
+    void this.recordings.loadRecordings();
+    /** The list may come once more before this page has gone. */
+    let left: string | null = null;
+    effect(() => {
+      const id = this.recordingId();
+      const { hasAuthoritativeRecordingList, isLoadingRecordings } = this.recordings;
+      if (this.item() || !hasAuthoritativeRecordingList() || isLoadingRecordings() || left === id) return;
+      left = id;
+      this.goBack();
+    });
+  }
+
+  protected goBack(): void {
+    if (this.hasPageBefore) history.back();
+    else void this.router.navigateByUrl('/workspace/downloads');
+  }
+
+  protected runAction(type: RecordingActionType): void {
+    const item = this.item();
+    if (item) void this.actions.run({ type, item });
+  }
+}
