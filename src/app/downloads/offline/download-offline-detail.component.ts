@@ -1,9 +1,9 @@
-import { Component, computed, effect, inject, input, linkedSignal, resource } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, resource, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { ActivatedRoute, Router } from '@angular/router';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { DownloadItem, MetadataPerson } from '~common/downloads/download';
 import { toTrimmedString } from '~common/text/loose-values';
 import { formatDownloadSize } from '~/core/byte-size';
@@ -17,6 +17,7 @@ import { IllustratedMessageComponent } from '~/widgets/states/illustrated-messag
 import { DownloadActionsService } from '../actions/download-actions.service';
 import { DownloadSourceNavigationService } from '../source/download-source-navigation.service';
 import { buildOfflineDetail } from './offline-detail';
+import { OfflineMetadataService } from './offline-metadata.service';
 
 const toCredits = (people: MetadataPerson[] | undefined) =>
   people?.map(({ name, role, profileUrl = null, tmdbPersonId }) => ({
@@ -50,6 +51,8 @@ export class DownloadOfflineDetailComponent {
   private readonly route = inject(ActivatedRoute);
   private readonly downloads = inject(DownloadsService);
   private readonly sources = inject(DownloadSourceNavigationService);
+  private readonly metadata = inject(OfflineMetadataService);
+  private readonly translations = inject(TranslateService);
   private readonly translate = injectTranslator();
   protected readonly actions = inject(DownloadActionsService);
   /** Where the page was opened, with its filter and search. */
@@ -118,6 +121,13 @@ export class DownloadOfflineDetailComponent {
     effect(() => {
       if (this.detail()) hadDetail = true;
       else if (hadDetail && !this.isLoading()) this.goBack(true);
+    });
+    // Not each time that the list has come again.
+    const openedId = computed(() => this.detail()?.download.id);
+    effect(() => {
+      const language = this.translations.currentLang() ?? 'en';
+      const detail = openedId() === undefined ? null : untracked(this.detail);
+      if (detail) void this.metadata.refresh(detail, language);
     });
   }
 
