@@ -1,7 +1,10 @@
-import { Component, input } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
+import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { SettingsItemComponent } from './settings-item.component';
@@ -40,6 +43,18 @@ import { SettingsItemComponent } from './settings-item.component';
             <input matInput spellcheck="false" autocomplete="off" dir="ltr" [formControl]="control()" />
           }
         }
+        @if (folderButtonKey(); as key) {
+          <button
+            matSuffix
+            matIconButton
+            type="button"
+            [matTooltip]="key | translate"
+            [attr.aria-label]="key | translate"
+            (click)="folderRequested.emit()"
+          >
+            <mat-icon>folder_open</mat-icon>
+          </button>
+        }
         @if (hintKey(); as key) {
           <mat-hint>{{ key | translate }}</mat-hint>
         }
@@ -49,7 +64,16 @@ import { SettingsItemComponent } from './settings-item.component';
   `,
   styleUrl: './settings-field.scss',
   providers: [FORM_FIELD_LOOK],
-  imports: [MatFormFieldModule, MatInput, ReactiveFormsModule, SettingsItemComponent, TranslatePipe],
+  imports: [
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatTooltip,
+    ReactiveFormsModule,
+    SettingsItemComponent,
+    TranslatePipe,
+  ],
 })
 export class SettingsTextComponent {
   readonly setting = input.required<string>();
@@ -63,4 +87,7 @@ export class SettingsTextComponent {
   readonly min = input<number | null>(null);
   readonly max = input<number | null>(null);
   readonly step = input(1);
+  /** Of a folder: what the button says that chooses it. */
+  readonly folderButtonKey = input('');
+  readonly folderRequested = output();
 }

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isWebPlayer } from '~common/settings/settings-rules';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { FolderDialogService } from '~/core/dialogs/folder-dialog.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { VodSourceDiscovery } from '~/player/movie-copies/vod-source-discovery.service';
 import { SettingsFormService } from '../form/settings-form.service';
@@ -28,6 +29,7 @@ export class SettingsPlaybackSectionComponent {
   protected readonly runtime = inject(RuntimeService);
   private readonly embeddedMpv = inject(EmbeddedMpvSupportService);
   private readonly form = inject(SettingsFormService);
+  private readonly folders = inject(FolderDialogService);
   private readonly translate = injectTranslator();
   protected readonly controls = this.form.form.controls;
   protected readonly hasMovieCopies = inject(VodSourceDiscovery).isAvailable;
@@ -58,4 +60,12 @@ export class SettingsPlaybackSectionComponent {
       : ['INVALID_LINES', { lines: ((invalidLines ?? []) as string[]).join(', ') }];
     return this.translate(`SETTINGS.EMBEDDED_MPV_EXTRA_OPTIONS_${key}`, params);
   });
+
+  protected async chooseRecordingFolder(): Promise<void> {
+    const { recordingFolder } = this.controls;
+    const folder = await this.folders.choose(recordingFolder.value);
+    if (folder === undefined) return;
+    recordingFolder.setValue(folder);
+    recordingFolder.markAsDirty();
+  }
 }
