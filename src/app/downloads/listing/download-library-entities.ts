@@ -68,7 +68,11 @@ export function buildDownloadSeriesEntity(
       members.map(seriesTitleFromEpisodeTitle).find(Boolean) ??
       members.map(({ title }) => title).find((title) => title.trim()) ??
       '',
-    posterUrl: newestFirst.map(({ posterUrl }) => posterUrl).find((url) => url?.trim()),
+    // That of the series before the picture of an episode.
+    posterUrl: [
+      ...newestFirst.map(({ metadataSnapshot }) => metadataSnapshot?.posterUrl),
+      ...newestFirst.map(({ posterUrl }) => posterUrl),
+    ].find((url) => url?.trim()),
     ...(seasons.length > 0 && { firstSeason: Math.min(...seasons), lastSeason: Math.max(...seasons) }),
     newestTimestamp: timeOf(representative.createdAt),
     sourceName: rows[0].sourceName,
