@@ -1,3 +1,4 @@
+import type { ContentPlace } from '../content-place.ts';
 import type { IsoText } from '../iso-text.ts';
 
 export type DownloadContentType = 'vod' | 'episode' | 'catchup';
@@ -35,6 +36,8 @@ interface DownloadCore extends DownloadIdentity {
   posterUrl?: string;
   metadataSnapshot?: DownloadMetadataSnapshot;
   catchup?: CatchupDownloadInfo;
+  /** By this the parental lock hides it; absent for an earlier programme. */
+  place?: ContentPlace;
 }
 
 export interface DownloadRequestHeaders {

@@ -12,6 +12,9 @@ import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { FolderDialogService } from '~/core/dialogs/folder-dialog.service';
 import { createLogger } from '~/core/logging/logger';
+import { AccountConnections } from '~/playlists/xtream/account-connections.service';
+import { isLockedLibraryItem } from '../parental-lock/item-lock';
+import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import {
   hasPlayableFile,
   isActiveDownload,
@@ -32,22 +35,31 @@ export class DownloadsService {
   private readonly logger = createLogger('DownloadsService');
   private readonly runtime = inject(RuntimeService);
   private readonly folders = inject(FolderDialogService);
-  private readonly list = signal<readonly DownloadItem[]>([]);
+  private readonly lock = inject(ParentalLockService);
+  private readonly connections = inject(AccountConnections);
+  private readonly all = signal<readonly DownloadItem[]>([]);
   private readonly folder = signal('');
   private readonly running = signal<ReadonlyMap<number, DownloadProgress>>(new Map());
   private readonly loadState = new ListLoadState();
 
   readonly isAvailable = computed(() => this.runtime.supportsDownloads);
-  /** The whole list. How far one is that runs, `progressOf` tells: that changes far more often. */
-  readonly downloads = this.list.asReadonly();
+  /**
+   * All but those that the parental lock withholds. How far one is that runs, `progressOf` tells: that changes far more
+   * often.
+   */
+  readonly downloads = computed(() =>
+    this.all().filter(({ place }) => !place || !isLockedLibraryItem(this.lock, place)),
+  );
   readonly downloadFolder = this.folder.asReadonly();
   readonly isLoadingDownloads = this.loadState.isLoading;
   readonly hasLoadedDownloads = this.loadState.hasLoaded;
   readonly hasAuthoritativeDownloadList = this.loadState.hasAuthoritativeList;
-  readonly hasDownloads = computed(() => this.list().length > 0);
-  readonly activeCount = computed(() => this.list().filter(isActiveDownload).length);
-  readonly completedCount = computed(() => this.list().filter(({ status }) => status === 'completed').length);
-  readonly failedCount = computed(() => this.list().filter(isFailedOrCanceledDownload).length);
+  readonly hasDownloads = computed(() => this.downloads().length > 0);
+  readonly activeCount = computed(() => this.downloads().filter(isActiveDownload).length);
+  readonly completedCount = computed(
+    () => this.downloads().filter(({ status }) => status === 'completed').length,
+  );
+  readonly failedCount = computed(() => this.downloads().filter(isFailedOrCanceledDownload).length);
 
   constructor() {
     if (!this.isAvailable()) return;
@@ -64,7 +76,7 @@ export class DownloadsService {
     if (!this.isAvailable()) return;
     await this.loadState.run(async () => {
       try {
-        this.list.set(await askDesktopHost('downloadsGetList'));
+        this.all.set(await askDesktopHost('downloadsGetList'));
       } catch (error) {
         this.logger.error('Error loading downloads:', error);
         throw error;
@@ -85,7 +97,10 @@ export class DownloadsService {
   }
 
   startDownload(request: Omit<DownloadRequest, 'downloadFolder'>): Promise<DownloadActionResult> {
-    return this.withFolder((downloadFolder) => this.ask('downloadsStart', { ...request, downloadFolder }));
+    const maxConnections = request.maxConnections ?? this.connections.maxConnectionsOf(request.url);
+    return this.withFolder((downloadFolder) =>
+      this.ask('downloadsStart', { ...request, maxConnections, downloadFolder }),
+    );
   }
 
   resumeDownload(id: number): Promise<DownloadActionResult> {
@@ -112,8 +127,15 @@ export class DownloadsService {
     return this.ask('downloadsRemove', id);
   }
 
-  clearCompleted(playlistId?: string): Promise<DownloadActionResult> {
-    return this.ask('downloadsClearCompleted', playlistId);
+  /** Leaves those that the parental lock withholds. */
+  async clearCompleted(playlistId?: string): Promise<DownloadActionResult> {
+    const shown = this.downloads();
+    if (shown.length === this.all().length) return this.ask('downloadsClearCompleted', playlistId);
+    const ended = shown.filter(
+      (item) => !isInProgressDownload(item) && (playlistId === undefined || item.playlistId === playlistId),
+    );
+    const answers = await Promise.all(ended.map(({ id }) => this.removeDownload(id)));
+    return answers.find(({ success }) => !success) ?? { success: true };
   }
 
   playDownload(filePath: string): Promise<DownloadActionResult> {
@@ -156,7 +178,7 @@ export class DownloadsService {
   }
 
   getDownload(id: number): DownloadItem | undefined {
-    return this.list().find((item) => item.id === id);
+    return this.downloads().find((item) => item.id === id);
   }
 
   getDownloadByContent(
@@ -164,7 +186,7 @@ export class DownloadsService {
     playlistId: string,
     contentType: DownloadContentType,
   ): DownloadItem | undefined {
-    return this.list().find(
+    return this.downloads().find(
       (item) =>
         item.xtreamId === xtreamId && item.playlistId === playlistId && item.contentType === contentType,
     );

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NOT_PLAYED } from '~common/players/not-played';
 import type { ExternalPlayerSession } from '~common/players/player-records';
-import { SingleStreamAccounts } from '~/playlists/xtream/single-stream-accounts.service';
+import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { AccountStreams, STREAM_RETRY_MS } from './account-streams.service';
 import { ExternalPlaybackService } from './external-playback.service';
 
@@ -28,7 +28,7 @@ beforeEach(() => {
   };
   streams = TestBed.inject(AccountStreams);
   const credentials = { serverUrl: 'http://tv.example:8080/', username: 'ann', password: 'se cret' };
-  TestBed.inject(SingleStreamAccounts).note(credentials, { user_info: { max_connections: '1' } });
+  TestBed.inject(AccountConnections).note(credentials, { user_info: { max_connections: '1' } });
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -3,7 +3,7 @@ import { NOT_PLAYED } from '~common/players/not-played';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { SingleStreamAccounts } from '~/playlists/xtream/single-stream-accounts.service';
+import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { ExternalPlaybackService } from './external-playback.service';
 
 /** Servers go on counting a stream after its end: some for seconds, some for half a minute. */
@@ -21,7 +21,7 @@ export interface InlineStream {
 /** Keeps accounts that allow one stream at a time from being asked for two. */
 @Injectable({ providedIn: 'root' })
 export class AccountStreams {
-  private readonly accounts = inject(SingleStreamAccounts);
+  private readonly accounts = inject(AccountConnections);
   private readonly windows = inject(ExternalPlaybackService);
   private readonly settings = inject(SettingsStore);
   private readonly inline = new Set<InlineStream>();

@@ -17,7 +17,7 @@ import { createLogger } from '~/core/logging/logger';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { isLoginRefusal } from './account-health';
 import { type GuideTexts, readXtreamEpgListings } from './epg-listings';
-import { SingleStreamAccounts } from './single-stream-accounts.service';
+import { AccountConnections } from './account-connections.service';
 
 /** Servers differ in which of these tells about the account; undefined stands for no action. */
 export const XTREAM_ACCOUNT_INFO_ACTIONS = ['get_account_info', undefined, 'get_profile'] as const;
@@ -41,7 +41,7 @@ export class XtreamApiService {
   private readonly logger = createLogger('XtreamApiService');
   private readonly data = inject(DataService);
   private readonly guideTexts = new Map<string, GuideTexts>();
-  private readonly singleStreams = inject(SingleStreamAccounts);
+  private readonly connections = inject(AccountConnections);
 
   async getAccountInfo(
     credentials: XtreamCredentials,
@@ -53,7 +53,7 @@ export class XtreamApiService {
       try {
         answer = await this.ask<XtreamAccountInfo>(credentials, { action }, options);
         if (Object.keys(answer?.user_info ?? {}).length === 0) continue;
-        this.singleStreams.note(credentials, answer);
+        this.connections.note(credentials, answer);
         return answer;
       } catch (error) {
         failure = error;

@@ -72,7 +72,7 @@ export class MovieDownloadComponent {
           title: shown.title,
           posterUrl: shown.posterUrl || undefined,
           metadataSnapshot: buildMovieMetadataSnapshot(
-            snapshotOf(shown, this.translations.currentLang() ?? 'en'),
+            snapshotOf(shown, this.translations.currentLang() ?? 'en', playback.place),
           ),
           ...fileOf(playback),
         })

@@ -1,6 +1,9 @@
+import type { ContentPlace } from '~common/content-place';
 import type { DownloadRequest } from '~common/downloads/download';
 import type { ResolvedPlayback } from '~common/playback-records';
+import { toTrimmedString } from '~common/text/loose-values';
 import type { TitleMetadata } from '~common/title-metadata';
+import { parseDurationSeconds } from '~/core/text/duration';
 import type { MetadataSnapshotInput } from '~/library/downloads/metadata-snapshot';
 import type { ShownTitle } from '../details/title-view.component';
 
@@ -25,15 +28,28 @@ function peopleOf(known: TitleMetadata['tmdb_cast'], names: string | null | unde
   }));
 }
 
-/** Where the file of a title comes from, and with which headers. */
-export function fileOf({ streamUrl, userAgent, referer, origin }: ResolvedPlayback) {
-  return { url: streamUrl, headers: { userAgent: userAgent?.trim() || USUAL_PLAYER, referer, origin } };
+function categoryOf(place: ContentPlace | undefined): string | undefined {
+  if (place?.source === 'stalker') return place.categoryId;
+  return place?.source === 'xtream' ? toTrimmedString(place.providerCategoryId) : undefined;
+}
+
+/** Where the file of a title comes from, with which headers, and where the title belongs. */
+export function fileOf({ streamUrl, userAgent, referer, origin, place }: ResolvedPlayback) {
+  const headers = { userAgent: userAgent?.trim() || USUAL_PLAYER, referer, origin };
+  return { url: streamUrl, headers, place };
 }
 
 /** What a page shows of a title, to be kept beside its file. */
-export function snapshotOf(shown: ShownTitle, language: string): MetadataSnapshotInput {
+export function snapshotOf(
+  shown: ShownTitle,
+  language: string,
+  place: ContentPlace | undefined,
+): MetadataSnapshotInput {
+  const seconds = parseDurationSeconds(shown.duration);
   return {
     language,
+    providerCategoryId: categoryOf(place),
+    durationMinutes: seconds ? Math.round(seconds / 60) : undefined,
     title: shown.title,
     plot: shown.description ?? undefined,
     year: numberOf(shown.year),

@@ -71,7 +71,7 @@ async function prepare(
     title: formatEpisodeDownloadTitle(shown.title || 'Series', seasonNumber, episodeNumber, title),
     posterUrl: stillUrl ?? (shown.posterUrl || undefined),
     metadataSnapshot: buildSeriesMetadataSnapshot({
-      ...snapshotOf(shown, series.language()),
+      ...snapshotOf(shown, series.language(), playback.place),
       episode: { title, plot: firstText(plot), stillUrl, seasonNumber, episodeNumber },
     }),
   };

@@ -3,7 +3,7 @@ import type { EpgProgram } from '~common/guide-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import { programStartMs, programStopMs } from '~/core/epg/program-times';
 import { AccountStreams, STREAM_RETRY_MS } from '~/player/external/account-streams.service';
-import { SingleStreamAccounts } from '~/playlists/xtream/single-stream-accounts.service';
+import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
 
 /** An earlier programme of a channel of any account. */
@@ -27,7 +27,7 @@ interface Search {
 export class XtreamPastPrograms {
   private readonly urls = inject(XtreamUrlService);
   private readonly streams = inject(AccountStreams);
-  private readonly accounts = inject(SingleStreamAccounts);
+  private readonly accounts = inject(AccountConnections);
 
   /** Null when the provider plays the programme in none of the known ways. */
   async find(past: PastProgram, { onSearch, isWanted }: Search): Promise<string | null> {
