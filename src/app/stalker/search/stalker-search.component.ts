@@ -3,6 +3,7 @@ import {
   afterNextRender,
   Component,
   computed,
+  DestroyRef,
   effect,
   inject,
   Injector,
@@ -11,9 +12,10 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatRadioModule } from '@angular/material/radio';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstText } from '~common/text/loose-values';
+import { readOpenStalkerItemState } from '~/library/links/history-state';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { whenLocked } from '~/library/parental-lock/when-locked';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
@@ -54,7 +56,10 @@ export class StalkerSearchComponent {
     { type: 'vod', labelKey: 'PORTALS.SIDEBAR.MOVIES' },
     { type: 'series', labelKey: 'PORTALS.SIDEBAR.SERIES' },
   ] as const;
-  protected readonly type = signal<'vod' | 'series'>('vod');
+  /** Kept with the entry of the browser's history, as is the title that is open. */
+  protected readonly type = signal<'vod' | 'series'>(
+    history.state?.['searchedType'] === 'series' ? 'series' : 'vod',
+  );
   /** Where the header's search field writes. */
   protected readonly term = routeQueryParamSignal(inject(ActivatedRoute), 'q', (text) => text?.trim() ?? '');
   protected readonly searchKey = computed(() => [this.store.portalKey(), this.type(), this.term()].join('|'));
@@ -80,11 +85,18 @@ export class StalkerSearchComponent {
       const [type, category] = [this.type(), this.search() && ALL_CATEGORIES];
       const term = this.term();
       untracked(() => {
-        this.store.clearSelectedItem();
         this.store.setSearchPhrase(term);
         this.store.selectSection(type, category);
+        this.followHistory();
       });
     });
+    const router = inject(Router);
+    const followHere = (): void => {
+      // The router ignores entries that share an address.
+      if (this.location.path() === router.url) this.followHistory();
+    };
+    window.addEventListener('popstate', followHere);
+    inject(DestroyRef).onDestroy(() => window.removeEventListener('popstate', followHere));
     whenLocked(
       () => {
         const [item, playlistId] = [this.store.selectedItem(), this.store.playlistId()];
@@ -108,18 +120,31 @@ export class StalkerSearchComponent {
     void this.store.retryContentPage();
   }
 
+  protected choose(type: 'vod' | 'series'): void {
+    history.replaceState({ ...history.state, searchedType: type }, '');
+    this.type.set(type);
+  }
+
   protected open(result: StalkerVodItem): void {
     this.scrollTop = this.layout().getResultsScrollTop();
     this.store.setSelectedItem(toStalkerCatalogItem(result));
+    // As an entry of its own, so that Back leads to the results. The router has values of its own in it.
+    history.pushState({ ...history.state, openStalkerItem: result }, '');
   }
 
-  protected closeResult(): void {
-    this.store.clearSelectedItem();
-    const restore = (): void => this.layout().restoreResultsScrollTop(this.scrollTop);
-    afterNextRender(restore, { injector: this.injector });
-  }
-
+  /** From a title to the results, or from there to where the user came from. */
   protected goBack(): void {
     this.location.back();
+  }
+
+  private followHistory(): void {
+    const item = readOpenStalkerItemState(history.state);
+    if (item) {
+      this.store.setSelectedItem(toStalkerCatalogItem(item));
+    } else if (this.store.selectedItem()) {
+      this.store.clearSelectedItem();
+      const restore = (): void => this.layout().restoreResultsScrollTop(this.scrollTop);
+      afterNextRender(restore, { injector: this.injector });
+    }
   }
 }
