@@ -5,6 +5,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
+import { playbackFailureKey } from '~/core/portals/playback-failure';
 import { hasSameContent } from '~/core/same-content';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isDashUrl } from '~/core/text/stream-container';
@@ -218,9 +219,7 @@ export class CollectionChannel {
     this.logger.error('Playback failed', error);
     // Of that the user hears from whoever takes the source off the list.
     if (message === 'source_removed') return;
-    const isMissing = message === 'nothing_to_play';
-    const key = isMissing ? 'PORTALS.CONTENT_NOT_AVAILABLE' : 'PORTALS.PLAYBACK_ERROR';
-    this.notices.show(key, { duration: NOTICE_MS, error: true });
+    this.notices.show(playbackFailureKey(error), { duration: NOTICE_MS, error: true });
   }
 }
 
