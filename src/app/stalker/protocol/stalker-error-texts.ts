@@ -6,7 +6,9 @@ import { asStalkerPortalError, STALKER_AUTH_ERROR_KEYS } from './stalker-errors'
 export function stalkerAuthErrorMessage(error: unknown, translate: Translator): string {
   const refusal = asStalkerPortalError(error);
   const key = (refusal && STALKER_AUTH_ERROR_KEYS[refusal.kind]) ?? STALKER_AUTH_ERROR_KEYS['auth-failed'];
-  const reason = translate(key, { host: refusal?.portalText });
+  const whatToDo =
+    refusal?.kind === 'device-conflict' ? ` ${translate('HOME.STALKER_PORTAL.DEVICE_FIELDS')}` : '';
+  const reason = translate(key, { host: refusal?.portalText }) + whatToDo;
   if (!refusal?.portalText || refusal.kind === 'moved') return reason;
   const message = redactForLog(refusal.portalText);
   return `${reason} ${translate('HOME.STALKER_PORTAL.PORTAL_MESSAGE', { message })}`;

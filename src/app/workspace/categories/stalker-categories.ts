@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { injectTranslator, type Translator } from '~/core/locale/translator';
 import { stalkerLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { stalkerAuthErrorMessage } from '~/stalker/protocol/stalker-error-texts';
 import { asStalkerPortalError } from '~/stalker/protocol/stalker-errors';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import { STALKER_CATALOG } from '../frame-neighbours';
@@ -80,7 +81,15 @@ export class StalkerCategories implements CategoryPanelSource {
 function describeFailure(error: unknown, translate: Translator): string {
   const { kind, portalText = '' } = asStalkerPortalError(error) ?? {};
   if (kind === 'device-conflict')
-    return `${translate('PORTALS.ERROR_VIEW.STALKER_DEVICE_CONFLICT')} ${portalText}`.trim();
+    return [
+      translate('PORTALS.ERROR_VIEW.STALKER_DEVICE_CONFLICT'),
+      translate('HOME.STALKER_PORTAL.DEVICE_FIELDS'),
+      portalText,
+    ]
+      .join(' ')
+      .trim();
+  if (kind === 'in-use' || kind === 'moved' || kind === 'protected' || kind === 'unknown-device')
+    return stalkerAuthErrorMessage(error, translate);
   if (portalText) return portalText;
   return translate(
     kind === 'login-required'
