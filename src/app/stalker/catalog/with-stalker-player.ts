@@ -4,6 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
 import { firstText } from '~common/text/loose-values';
+import { isTruthyFlag } from '~common/text/plain-text';
 import { createLogger } from '~/core/logging/logger';
 import { CollectionSourcesService } from '~/library/collections/collection-sources.service';
 import { HistoryGate } from '~/library/history/history-gate';
@@ -15,8 +16,10 @@ import type { StalkerCatalogItem, StalkerChannel } from '../items/stalker-record
 import { hasStalkerLinkFlags, type StalkerLinkFlags } from '../protocol/stalker-command-url';
 import {
   fetchStalkerMovieFileId,
+  fetchStalkerMovieFiles,
   needsStalkerMovieFileLookup,
   resolveStalkerLink,
+  type StalkerMovieFile,
 } from '../protocol/stalker-links';
 import type { StalkerContentType, StalkerRequestDeps } from '../protocol/stalker-request';
 import { stalkerStreamRequest } from '../protocol/stalker-stream-headers';
@@ -28,6 +31,8 @@ export interface StalkerVodRequest {
   item: StalkerCatalogItem;
   /** That of an episode or season; else the item's own. */
   cmd?: string;
+  /** One of `loadMovieFiles`; else the first. */
+  fileId?: string;
   /** As shown in the player and in the history. */
   title?: string;
   thumbnail?: string | null;
@@ -83,6 +88,9 @@ export function withStalkerPlayer() {
         type: 'itv' | 'radio',
         linkFlags: StalkerLinkFlags,
       ): Promise<ResolvedPlayback> => {
+        // Some portals also list what the user could subscribe to.
+        if (!channel.cmd && channel['open'] !== undefined && !isTruthyFlag(channel['open']))
+          throw new Error('access_denied');
         const { playlist, cmd } = openPortal(channel.cmd);
         const streamUrl = await resolveStalkerLink(store._requests, {
           playlist,
@@ -105,6 +113,12 @@ export function withStalkerPlayer() {
       };
 
       return {
+        /** The forms in which the portal has a film. None where its command tells the only one. */
+        async loadMovieFiles(item: StalkerCatalogItem): Promise<StalkerMovieFile[]> {
+          const playlist = store.currentPlaylist();
+          if (!playlist || !needsStalkerMovieFileLookup(item, item.cmd)) return [];
+          return fetchStalkerMovieFiles(store._requests, playlist, item.id, { background: true });
+        },
         async resolveVodPlayback(request: StalkerVodRequest): Promise<ResolvedPlayback> {
           const {
             item,
@@ -116,7 +130,7 @@ export function withStalkerPlayer() {
           const { playlist, cmd } = openPortal(request.cmd || item.cmd);
           const type = store.selectedContentType();
           const fileId = needsStalkerMovieFileLookup(item, cmd)
-            ? await fetchStalkerMovieFileId(store._requests, playlist, item.id)
+            ? (request.fileId ?? (await fetchStalkerMovieFileId(store._requests, playlist, item.id)))
             : undefined;
           const streamUrl = await resolveStalkerLink(store._requests, {
             playlist,

@@ -6,6 +6,7 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { StalkerStore } from '../catalog/stalker.store';
+import type { StalkerVodRequest } from '../catalog/with-stalker-player';
 import { toStalkerCatalogItem } from '../items/stalker-catalog-items';
 import type { StalkerFilm } from '../items/stalker-records';
 import { StalkerFilmPlayback } from './stalker-film-playback';
@@ -16,7 +17,13 @@ const filmOf = (id: string): StalkerFilm => {
 };
 const streamOf = (id: string): ResolvedPlayback => ({ streamUrl: `http://tv.example/${id}`, title: id });
 
+const FILES = [
+  { id: '11', name: 'English' },
+  { id: '12', name: 'Deutsch' },
+];
+
 const film = signal(filmOf('1'));
+const resolveVodPlayback = vi.fn<(request: StalkerVodRequest) => Promise<ResolvedPlayback>>();
 const notices = { show: vi.fn() };
 const player = { isEmbeddedPlayer: vi.fn(() => true), openResolvedPlayback: vi.fn(() => Promise.resolve()) };
 /** Answers of the portal that the test gives when it wants to. */
@@ -28,11 +35,10 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   film.set(filmOf('1'));
   answers = [];
-  const store = {
-    resolveVodPlayback: () =>
-      new Promise<ResolvedPlayback>((resolve, reject) => answers.push({ resolve, reject })),
-    showPosition: vi.fn(),
-  };
+  resolveVodPlayback.mockImplementation(
+    () => new Promise((resolve, reject) => answers.push({ resolve, reject })),
+  );
+  const store = { resolveVodPlayback, showPosition: vi.fn(), loadMovieFiles: () => Promise.resolve(FILES) };
   TestBed.configureTestingModule({
     providers: [
       { provide: StalkerStore, useValue: store },
@@ -89,4 +95,19 @@ it('says why a film has no stream, and leaves it to mpv where that is set', asyn
   await outside;
   expect(player.openResolvedPlayback).toHaveBeenCalledWith(streamOf('film'), true);
   expect(playback.inlinePlayback()).toBeNull();
+});
+
+it('goes on in another file of the film where the first one was left', async () => {
+  await vi.waitFor(() => expect(playback.files()).toHaveLength(2));
+  const start = playback.start(100);
+  answers[0].resolve({ ...streamOf('film'), startTime: 100 });
+  await start;
+  playback.chooseFile(FILES[1]);
+  const asked = resolveVodPlayback.mock.calls.map(([{ fileId, startTime }]) => [fileId, startTime]);
+  expect(asked).toEqual([
+    ['11', 100],
+    ['12', 100],
+  ]);
+  film.set(filmOf('2'));
+  await vi.waitFor(() => expect(playback.file()?.id).toBe('11'));
 });

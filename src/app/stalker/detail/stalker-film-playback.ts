@@ -14,6 +14,7 @@ import type { ExternalFallbackRequest } from '~/player/view/web-player-view.comp
 import { StalkerStore } from '../catalog/stalker.store';
 import type { StalkerFilm } from '../items/stalker-records';
 import { stalkerNumericId } from '../items/stalker-ids';
+import type { StalkerMovieFile } from '../protocol/stalker-links';
 
 /** Plays the film of a page, here or in mpv and VLC, and knows where it was left. */
 export class StalkerFilmPlayback {
@@ -43,6 +44,14 @@ export class StalkerFilmPlayback {
       return id === null ? Promise.resolve(null) : this.positions.getPlaybackPosition(playlistId, id, 'vod');
     },
   });
+  private readonly loadedFiles = resource({
+    params: this.key,
+    loader: () => this.store.loadMovieFiles(this.film().data),
+  });
+  /** The forms in which the portal has the film: languages, qualities. */
+  readonly files = computed(() => (this.loadedFiles.hasValue() ? this.loadedFiles.value() : []));
+  readonly file = linkedSignal(() => this.files().at(0));
+
   readonly position = computed(() => (this.stored.hasValue() ? this.stored.value() : null));
   /** Films without a number have no position, and can't be marked. */
   readonly isPositionKnown = computed(
@@ -78,7 +87,7 @@ export class StalkerFilmPlayback {
     const isWanted = (): boolean => this.starts.isLatest(start) && this.key() === key;
     const pending = this.pendingStarts.begin(key);
     try {
-      const playback = await this.store.resolveVodPlayback({ item: this.film().data, startTime });
+      const playback = await this.resolve(startTime);
       if (!isWanted()) return;
       this.close();
       if (this.player.isEmbeddedPlayer()) this.inlinePlayback.set(playback);
@@ -94,9 +103,21 @@ export class StalkerFilmPlayback {
   }
 
   /** The same film under a new address: portals let addresses expire. */
-  async renew(playback: ResolvedPlayback): Promise<ResolvedPlayback> {
-    const { startTime } = playback;
-    return this.store.resolveVodPlayback({ item: this.film().data, startTime });
+  renew({ startTime }: ResolvedPlayback): Promise<ResolvedPlayback> {
+    return this.resolve(startTime);
+  }
+
+  /** The address of the chosen file, a new one each time. */
+  resolve(startTime?: number): Promise<ResolvedPlayback> {
+    return this.store.resolveVodPlayback({ item: this.film().data, fileId: this.file()?.id, startTime });
+  }
+
+  /** What plays on the page goes on in the other file. */
+  chooseFile(file: StalkerMovieFile): void {
+    if (file.id === this.file()?.id) return;
+    this.file.set(file);
+    const playback = this.inlinePlayback();
+    if (playback) void this.start(this.reached ?? playback.startTime);
   }
 
   /** Also ends a start that is still on its way. */

@@ -12,6 +12,7 @@ import { VodDetailsComponent } from '~/portal/details/vod-details.component';
 import { StalkerStore } from '../catalog/stalker.store';
 import type { StalkerFilm } from '../items/stalker-records';
 import { stalkerNumericId } from '../items/stalker-ids';
+import { StalkerFilmFilesComponent } from './stalker-film-files.component';
 import { StalkerFilmPlayback } from './stalker-film-playback';
 
 const NOTICE_MS = 5000;
@@ -42,7 +43,16 @@ const NOTICE_MS = 5000;
       (inlineExternalFallbackRequested)="playback.handOver($event)"
       (streamUrlCopied)="notices.show('PORTALS.STREAM_URL_COPIED')"
       (backClicked)="backClicked.emit()"
-    />
+    >
+      @if (playback.files().length > 1) {
+        <app-stalker-film-files
+          more-actions
+          [files]="playback.files()"
+          [chosen]="playback.file()"
+          (fileChosen)="playback.chooseFile($event)"
+        />
+      }
+    </app-vod-details>
   `,
   providers: [
     {
@@ -54,7 +64,7 @@ const NOTICE_MS = 5000;
     },
   ],
   host: { style: 'display: block; height: 100%; min-height: 0' },
-  imports: [VodDetailsComponent],
+  imports: [StalkerFilmFilesComponent, VodDetailsComponent],
 })
 export class StalkerFilmComponent {
   readonly film = input.required<StalkerFilm>();
@@ -99,7 +109,7 @@ export class StalkerFilmComponent {
   });
 
   /** A link of its own, since portals give links that are good once. */
-  protected readonly getPlayback = () => this.store.resolveVodPlayback({ item: this.film().data });
+  protected readonly getPlayback = () => this.playback.resolve();
 
   protected toggleWatched(): void {
     const { playlistId } = this.film();

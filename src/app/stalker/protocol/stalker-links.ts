@@ -1,5 +1,6 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
+import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { answerData, membersOf } from './portal-answer';
 import { directStalkerStreamUrl, resolveStalkerCmdUrl, type StalkerLinkFlags } from './stalker-command-url';
 import {
@@ -75,13 +76,10 @@ export async function fetchStalkerMovieFiles(
   deps: StalkerRequestDeps,
   playlist: PlaylistMeta,
   movieId: string,
+  options?: StalkerRequestOptions,
 ): Promise<StalkerMovieFile[]> {
-  const answer = await sendStalkerPortalRequest(deps, playlist, {
-    action: 'get_ordered_list',
-    type: 'vod',
-    movie_id: movieId,
-    p: '1',
-  });
+  const params = { action: 'get_ordered_list', type: 'vod', movie_id: movieId, p: '1' };
+  const answer = await sendStalkerPortalRequest(deps, playlist, params, options);
   return Object.values(membersOf(answerData(answer)['data']))
     .map(membersOf)
     .map(({ id, name, languages, quality }) => ({
