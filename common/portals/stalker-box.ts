@@ -70,6 +70,9 @@ export interface StalkerBox {
   token?: Text;
 }
 
+/** In which portals tell a box the time where they write it as text. */
+export const STALKER_BOX_TIME_ZONE = 'Europe/Berlin';
+
 /** The headers of every request to a portal, and to streams on the portal's own host. */
 export function buildStalkerBoxHeaders(box: StalkerBox): Record<string, string> {
   const serial = stalkerSerialOrUndefined(box.serialNumber);
@@ -78,7 +81,7 @@ export function buildStalkerBoxHeaders(box: StalkerBox): Record<string, string> 
   const cookies = [
     `mac=${box.macAddress.trim()}`,
     'stb_lang=en_US@rg=dezzzz',
-    'timezone=Europe/Berlin',
+    `timezone=${STALKER_BOX_TIME_ZONE}`,
     ...(serial ? [`__cfduid=${buildStalkerCookieValue(serial)}`] : []),
   ];
   return withoutBlanks({

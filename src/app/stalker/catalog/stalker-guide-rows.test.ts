@@ -15,14 +15,14 @@ it.each([
   expect(guide.programsOf('8')).toEqual([]);
 });
 
-it('reads times from texts where there are no timestamps, and leaves out what has no time', () => {
+it('reads times from texts in the zone of the box where there are no timestamps, and leaves out what has no time', () => {
   const texts = {
     name: 'Late show',
     time: '2026-05-01 23:00:00',
     time_to: '2026-05-02T00:30:00Z',
     descr: '',
   };
-  const start = new Date(2026, 4, 1, 23).getTime();
+  const start = Date.parse('2026-05-01T21:00:00Z');
   expect(readShortEpg({ js: [{ name: 'Some day' }, texts] }, '7')).toEqual([
     {
       start: new Date(start).toISOString(),

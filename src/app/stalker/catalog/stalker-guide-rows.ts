@@ -1,5 +1,7 @@
 import type { EpgProgram } from '~common/guide-records';
+import { STALKER_BOX_TIME_ZONE } from '~common/portals/stalker-box';
 import { toTrimmedString } from '~common/text/loose-values';
+import { portalLocalTimeToEpochSeconds } from '~/core/portals/portal-time';
 import type { StalkerRow } from '../items/stalker-catalog-items';
 import { membersOf, readPortalNumber } from '../protocol/portal-answer';
 
@@ -67,10 +69,13 @@ function toPrograms(rows: readonly StalkerRow[], channel: string): EpgProgram[] 
   return programs.sort((a, b) => Number(a.startTimestamp) - Number(b.startTimestamp));
 }
 
-/** Texts are in the time of the box, which is the device's here. */
+/** Texts are in the time of the box, wherever the device is. */
 function secondsOf(timestamp: unknown, text: unknown): number | null {
   const seconds = Math.trunc(readPortalNumber(timestamp) ?? 0);
   if (seconds > 0) return seconds;
-  const time = Date.parse(toTrimmedString(text).replace(/^(\S+) /, '$1T'));
+  const written = toTrimmedString(text);
+  const wallClock = portalLocalTimeToEpochSeconds(written, STALKER_BOX_TIME_ZONE);
+  if (wallClock !== null) return wallClock;
+  const time = Date.parse(written);
   return Number.isNaN(time) ? null : Math.floor(time / 1000);
 }
