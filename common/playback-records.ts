@@ -1,7 +1,7 @@
 import type { ContentPlace } from './content-place.ts';
 import type { IsoText } from './iso-text.ts';
 import type { PlaybackContentInfo } from './players/player-records.ts';
-import type { ChannelDrm } from './playlists/playlist.ts';
+import type { ChannelDrm, PortalItemEntry } from './playlists/playlist.ts';
 
 /** What any player needs to play a stream. Never changed: a variant is a new record. */
 export interface ResolvedPlayback {
@@ -22,6 +22,8 @@ export interface ResolvedPlayback {
   contentInfo?: PlaybackContentInfo;
   /** By this the parental lock ends it in other windows; absent for a stream of no source. */
   place?: ContentPlace;
+  /** Films and series of Stalker portals: what their page is opened with. */
+  portalItem?: PortalItemEntry;
   drm?: ChannelDrm;
   /** The audio codec that the provider names. */
   declaredAudioCodec?: string | null;

@@ -1,5 +1,6 @@
 import type { ContentPlace } from '../content-place.ts';
 import type { IsoText } from '../iso-text.ts';
+import type { PortalItemEntry } from '../playlists/playlist.ts';
 
 export type DownloadContentType = 'vod' | 'episode' | 'catchup';
 export type DownloadStatus = 'queued' | 'downloading' | 'paused' | 'completed' | 'failed' | 'canceled';
@@ -38,6 +39,8 @@ interface DownloadCore extends DownloadIdentity {
   catchup?: CatchupDownloadInfo;
   /** By this the parental lock hides it; absent for an earlier programme. */
   place?: ContentPlace;
+  /** Stalker portals: what the page of the film or series is opened with. */
+  portalItem?: PortalItemEntry;
 }
 
 export interface DownloadRequestHeaders {

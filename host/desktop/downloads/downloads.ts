@@ -46,7 +46,8 @@ const ENDED: readonly DownloadStatus[] = ['completed', 'failed', 'canceled'];
 /** What an entry keeps of its request. */
 const KEPT = [
   ...(['playlistId', 'contentType', 'xtreamId', 'seriesXtreamId', 'seasonNumber', 'episodeNumber'] as const),
-  ...(['episodeIdentityScope', 'title', 'url', 'posterUrl', 'metadataSnapshot', 'catchup', 'place'] as const),
+  ...(['episodeIdentityScope', 'title', 'url', 'posterUrl', 'metadataSnapshot'] as const),
+  ...(['catchup', 'place', 'portalItem'] as const),
 ];
 const REPORT_EVERY_MS = 1000;
 /** The last one is repeated as long as there is progress in between. */

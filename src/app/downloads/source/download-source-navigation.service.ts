@@ -69,7 +69,7 @@ export class DownloadSourceNavigationService {
     const item = buildStalkerOpenItem(
       download,
       id,
-      findPortalItem(watched, id, isEpisode ? 'episode' : 'vod'),
+      findPortalItem(watched, id, isEpisode ? 'episode' : 'vod') ?? download.portalItem,
     );
     if (!item) return null;
     const isVodSeries = isEpisode && isStalkerVodSeries(item);

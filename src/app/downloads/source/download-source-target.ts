@@ -26,19 +26,19 @@ export function isStalkerVodSeries(item: PortalItemEntry): boolean {
   return isSeriesLikePortalItem({ is_series, series } as never);
 }
 
-/** What a portal's page needs to show the title; null for episodes that were never watched there. */
+/** What a portal's page needs to show the title. `known`: as the user has opened it before. */
 export function buildStalkerOpenItem(
   download: DownloadItem,
   contentId: number,
-  watched: PortalItemEntry | undefined,
+  known: PortalItemEntry | undefined,
 ): PortalItemEntry | null {
   const { title, posterUrl, metadataSnapshot, contentType } = download;
   const own = toTrimmedString(metadataSnapshot?.providerCategoryId);
   const category = /^\d+$/.test(own) ? own : '';
-  if (watched) {
-    const item = watched as Record<string, unknown>;
+  if (known) {
+    const item = known as Record<string, unknown>;
     return {
-      ...watched,
+      ...known,
       id: item['id'] ?? item['series_id'] ?? item['movie_id'] ?? String(contentId),
       category_id:
         category || stalkerCategory(item['category_id'], contentType === 'episode' ? 'series' : 'vod'),

@@ -34,9 +34,9 @@ function categoryOf(place: ContentPlace | undefined): string | undefined {
 }
 
 /** Where the file of a title comes from, with which headers, and where the title belongs. */
-export function fileOf({ streamUrl, userAgent, referer, origin, place }: ResolvedPlayback) {
+export function fileOf({ streamUrl, userAgent, referer, origin, place, portalItem }: ResolvedPlayback) {
   const headers = { userAgent: userAgent?.trim() || USUAL_PLAYER, referer, origin };
-  return { url: streamUrl, headers, place };
+  return { url: streamUrl, headers, place, portalItem };
 }
 
 /** What a page shows of a title, to be kept beside its file. */

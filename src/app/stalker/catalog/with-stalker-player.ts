@@ -158,6 +158,7 @@ export function withStalkerPlayer() {
             ...stalkerStreamRequest(playlist, session.getCachedToken(playlist._id), streamUrl),
             ...(contentInfo && { contentInfo: { playlistId: playlist._id, ...contentInfo } }),
             place: stalkerItemPlace(playlist._id, entry()),
+            portalItem: entry(),
           };
         },
         resolveItvPlayback(channel: StalkerChannel): Promise<ResolvedPlayback> {
