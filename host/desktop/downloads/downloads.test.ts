@@ -119,6 +119,15 @@ it('loads one title of a source at a time, and what is removed leaves nothing be
   expect(readdirSync(folder)).toEqual([]);
 });
 
+it('waits while the provider still counts the download before', async () => {
+  const folder = newFolder();
+  const { url } = await provide(film(content), refuse(458), film(content));
+  const { downloads } = await newDownloads();
+  for (const xtreamId of [1, 2]) await downloads.start(requestOf(url, folder, { xtreamId }));
+  await reaches(downloads, 'completed', 1);
+  await reaches(downloads, 'completed', 2);
+});
+
 it('makes room for a viewer of the same account, and goes on afterwards', async () => {
   const folder = newFolder();
   const { url, asked } = await provide(stalled, film(content));

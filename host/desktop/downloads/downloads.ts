@@ -52,6 +52,8 @@ const KEPT = [
 const REPORT_EVERY_MS = 1000;
 /** The last one is repeated as long as there is progress in between. */
 const PAUSES_MS = [1000, 2000, 5000, 15_000, 30_000];
+/** Servers go on counting a connection after its end, and refuse the next one. */
+const LONGEST_COUNT_MS = 30_000;
 
 /** The list of downloads, and what runs of them: one for each source, and none that would throw a viewer out. */
 export class Downloads {
@@ -59,6 +61,8 @@ export class Downloads {
   readonly #entries = new Map<number, StoredDownload>();
   readonly #transfers = new Map<number, Transfer>();
   #isEnding = false;
+  /** When a connection was last in use, by a download or a viewer. */
+  #lastUse = 0;
   #reporting: NodeJS.Timeout | undefined;
   /** Entries are added one after the other, so that none gets in twice. */
   #adding: Promise<unknown> = Promise.resolve();
@@ -262,6 +266,7 @@ export class Downloads {
 
   /** Before a stream opens, its provider has to see that the download is gone. */
   async #makeRoom(): Promise<void> {
+    this.#lastUse = Date.now();
     const inTheWay = [...this.#transfers.keys()].filter((id) => !this.#hasRoom(id));
     await Promise.all(
       inTheWay.map(async (id) => {
@@ -308,7 +313,8 @@ export class Downloads {
         const { bytesDownloaded = 0, filePath = '' } = this.#entries.get(id) ?? {};
         failures = bytesDownloaded > most ? 1 : failures + 1;
         most = Math.max(most, bytesDownloaded);
-        if (isPassing(error) && failures <= pauses.length) {
+        const isPassing = isShortLived(error, Date.now() - this.#lastUse < LONGEST_COUNT_MS);
+        if (isPassing && failures <= pauses.length) {
           await pause(pauses[failures - 1], undefined, { signal }).catch(() => {});
           continue;
         }
@@ -325,6 +331,7 @@ export class Downloads {
     const size = await receiveFile(url, partOf(filePath), request, (bytesDownloaded, totalBytes) => {
       const entry = this.#entries.get(id);
       if (!entry) return;
+      this.#lastUse = Date.now();
       // After a crash the file itself tells how much has come, but not how much there is.
       if (totalBytes !== undefined && totalBytes !== entry.totalBytes) void this.#change(id, { totalBytes });
       entry.bytesDownloaded = bytesDownloaded;
@@ -409,12 +416,11 @@ function requestHeaders({ userAgent, referer, origin }: DownloadRequestHeaders) 
 }
 
 /** Whether it can be better in a moment. */
-function isPassing(error: unknown): boolean {
+function isShortLived(error: unknown, mayBeCounted: boolean): boolean {
   if (!(error instanceof RequestFailure)) return false;
   const { kind, status = 0 } = error;
-  return (
-    kind === 'connection' || kind === 'timeout' || (kind === 'http' && (status >= 500 || status === 429))
-  );
+  if (kind !== 'http') return kind === 'connection' || kind === 'timeout';
+  return status >= 500 || status === 429 || (mayBeCounted && status !== 404 && status !== 410);
 }
 
 function messageOf(error: unknown, folder: string): string {

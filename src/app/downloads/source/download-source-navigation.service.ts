@@ -66,11 +66,13 @@ export class DownloadSourceNavigationService {
     const { playlistId } = download;
     const isEpisode = download.contentType === 'episode';
     const watched = await firstValueFrom(this.playlists.getPortalRecentlyViewed(playlistId)).catch(() => []);
-    const item = buildStalkerOpenItem(
-      download,
-      id,
-      findPortalItem(watched, id, isEpisode ? 'episode' : 'vod') ?? download.portalItem,
-    );
+    const known = findPortalItem(watched, id, isEpisode ? 'episode' : 'vod') ?? download.portalItem;
+    // Some portals list episodes with these too, as they do with series among the films.
+    if (known && download.episodeIdentityScope === 'stalker-regular-series') {
+      const categoryId = download.metadataSnapshot?.providerCategoryId;
+      return buildStalkerItemLink({ playlistId, type: 'series', categoryId, item: known });
+    }
+    const item = buildStalkerOpenItem(download, id, known);
     if (!item) return null;
     const isVodSeries = isEpisode && isStalkerVodSeries(item);
     const category = toTrimmedString((item as { category_id?: unknown }).category_id);
