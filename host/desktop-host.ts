@@ -15,6 +15,7 @@ import { externalPlayerOperations } from './desktop/players/external-player-oper
 import { PlayerSessions } from './desktop/players/player-sessions.ts';
 import { playlistOperations } from './desktop/playlist-operations.ts';
 import { portalOperations } from './desktop/portal-operations.ts';
+import { RemoteControl } from './desktop/remote-control/remote-control.ts';
 import { RunningRequests } from './desktop/running-requests.ts';
 import { HostSettings, settingsOperations } from './desktop/settings-operations.ts';
 import { StreamHeaders } from './desktop/stream-headers.ts';
@@ -77,6 +78,9 @@ export async function runDesktopHost(
   });
   shutdown.add('the database', () => database.end(), 5000);
   const settings = new HostSettings(database);
+  const remoteControl = new RemoteControl(push);
+  settings.onChange = (current) => remoteControl.follow(current);
+  shutdown.add('the remote control', () => remoteControl.end());
   const parseThread = new ParseThread();
   shutdown.add('reading', () => parseThread.end());
   const watched = new WatchedStreams();
@@ -113,11 +117,12 @@ export async function runDesktopHost(
   const streamHeaders = new StreamHeaders();
   const table = createOperationTable(
     {
-      ...settingsOperations(settings, push),
+      ...settingsOperations(settings, remoteControl, push),
       ...playlistOperations({ database, parseThread, rules, limits: limits.playlist }),
       ...portalOperations({ database, settings, parseThread, rules, limits, running }),
       ...externalPlayerOperations(settings, sessions),
       ...windowOperations(window, push),
+      ...remoteControl.operations,
       ...streamHeaders.operations,
       ...watched.operations,
       ...guides.operations,
@@ -134,6 +139,7 @@ export async function runDesktopHost(
       running.cancel();
       streamHeaders.forget();
       watched.pageGone();
+      remoteControl.pageGone();
     },
   );
   server.on('upgrade', (request, connection, head) => socket.accept(request, connection, head, table));

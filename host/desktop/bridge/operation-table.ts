@@ -4,8 +4,6 @@ import type { GuideOperations } from '../../../common/bridge/guide-operations.ts
 import type { LibraryOperations } from '../../../common/bridge/library-operations.ts';
 import type { EmbeddedMpvOperations, EmbeddedMpvPushes } from '../../../common/bridge/player-operations.ts';
 import type {
-  RemoteControlOperations,
-  RemoteControlPushes,
   SelfUpdateOperations,
   WindowButtonOperations,
   WindowButtonPushes,
@@ -20,7 +18,6 @@ import type { HostOperations } from './host-operation.ts';
 /** What this version does not have. Pages don't see it, and hide what needs it. */
 type LeftOut =
   | keyof EmbeddedMpvOperations
-  | keyof RemoteControlOperations
   | keyof SelfUpdateOperations
   | 'getAppUpdateReleaseNotes'
   // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.
@@ -28,10 +25,8 @@ type LeftOut =
   | 'adjustZoomLevel'
   | 'setPlaybackKeepAwake';
 
-const PUSHES_LEFT_OUT: Record<keyof (EmbeddedMpvPushes & RemoteControlPushes & WindowButtonPushes), true> = {
+const PUSHES_LEFT_OUT: Record<keyof (EmbeddedMpvPushes & WindowButtonPushes), true> = {
   onEmbeddedMpvSessionUpdate: true,
-  onChannelChange: true,
-  onRemoteControlCommand: true,
   onWindowStateChange: true,
 };
 

@@ -1,4 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
@@ -7,6 +11,7 @@ import { SettingsCheckboxComponent } from '../layout/settings-checkbox.component
 import { SettingsGroupComponent } from '../layout/settings-group.component';
 import { SettingsItemComponent } from '../layout/settings-item.component';
 import { SettingsTextComponent } from '../layout/settings-text.component';
+import { QrCodeComponent } from './qr-code.component';
 
 const logger = createLogger('SettingsRemoteControlSection');
 
@@ -31,10 +36,25 @@ const logger = createLogger('SettingsRemoteControlSection');
           [error]="portError()"
         />
         @if (addresses().length > 0) {
-          <app-settings-item setting="remote-control-url">
+          <app-settings-item setting="remote-control-url" [isWide]="true">
             @for (address of addresses(); track address) {
               @let url = 'http://' + address + ':' + value().remoteControlPort;
-              <a target="_blank" rel="noopener noreferrer" [href]="url">{{ url }}</a>
+              <div class="address">
+                <a target="_blank" rel="noopener noreferrer" [href]="url">{{ url }}</a>
+                <button
+                  matIconButton
+                  type="button"
+                  [matTooltip]="'SETTINGS.SHOW_QR_CODE' | translate"
+                  [attr.aria-label]="('SETTINGS.SHOW_QR_CODE' | translate) + ' ' + url"
+                  [attr.aria-expanded]="visibleQrCodeIp() === address"
+                  (click)="toggleQrCode(address)"
+                >
+                  <mat-icon>qr_code_2</mat-icon>
+                </button>
+              </div>
+              @if (visibleQrCodeIp() === address) {
+                <app-qr-code [text]="url" />
+              }
             }
           </app-settings-item>
         }
@@ -42,13 +62,31 @@ const logger = createLogger('SettingsRemoteControlSection');
     </app-settings-group>
   `,
   styles: `
+    .address {
+      display: flex;
+      gap: 8px;
+      align-items: center;
+    }
+
+    app-qr-code {
+      margin: 4px 0 12px;
+    }
+
     a {
-      display: block;
-      padding: 4px 0;
       color: var(--tvx-accent);
     }
   `,
-  imports: [SettingsCheckboxComponent, SettingsGroupComponent, SettingsItemComponent, SettingsTextComponent],
+  imports: [
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    QrCodeComponent,
+    SettingsCheckboxComponent,
+    SettingsGroupComponent,
+    SettingsItemComponent,
+    SettingsTextComponent,
+    TranslatePipe,
+  ],
 })
 export class SettingsRemoteControlSectionComponent {
   private readonly form = inject(SettingsFormService);
@@ -57,6 +95,7 @@ export class SettingsRemoteControlSectionComponent {
   protected readonly value = this.form.value;
   /** Of this computer in its networks. */
   protected readonly addresses = signal<readonly string[]>([]);
+  protected readonly visibleQrCodeIp = signal<string | null>(null);
   protected readonly portError = computed(() => {
     this.value();
     const { errors } = this.controls.remoteControlPort;
@@ -68,5 +107,9 @@ export class SettingsRemoteControlSectionComponent {
     askDesktopHost('getLocalIpAddresses')
       .then((addresses) => this.addresses.set(addresses))
       .catch((error: unknown) => logger.warn('Could not read the addresses of this computer:', error));
+  }
+
+  protected toggleQrCode(address: string): void {
+    this.visibleQrCodeIp.update((visible) => (visible === address ? null : address));
   }
 }

@@ -1,0 +1,44 @@
+import { BlockList } from 'node:net';
+import { networkInterfaces } from 'node:os';
+import type { NetworkInterfaceInfo } from 'node:os';
+
+type Interfaces = NodeJS.Dict<NetworkInterfaceInfo[]>;
+
+/** Private, of this machine, link-local, and shared as virtual networks between homes use it. */
+const WITHOUT_INTERNET = new BlockList();
+for (const [address, prefix] of [
+  ['10.0.0.0', 8],
+  ['127.0.0.0', 8],
+  ['172.16.0.0', 12],
+  ['192.168.0.0', 16],
+  ['169.254.0.0', 16],
+  ['100.64.0.0', 10],
+] as const) {
+  WITHOUT_INTERNET.addSubnet(address, prefix);
+}
+
+/** They lead to containers and virtual machines only. */
+const INWARD = /^(docker|veth|virbr|vboxnet|vmnet|vEthernet|br-[0-9a-f]{12}$)/;
+
+/** The IPv4 addresses under which other devices reach this machine. */
+export function localIpAddresses(interfaces: Interfaces = networkInterfaces()): string[] {
+  return Object.entries(interfaces)
+    .filter(([name]) => !INWARD.test(name))
+    .flatMap(([, addresses = []]) => addresses)
+    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .map(({ address }) => address);
+}
+
+/** Whether an IPv4 address is a neighbour's and not somewhere in the internet. */
+export function isLocalAddress(address: string, interfaces?: Interfaces): boolean {
+  if (WITHOUT_INTERNET.check(address)) return true;
+  // Some networks, such as those of universities, give public addresses to all their devices.
+  const own = new BlockList();
+  for (const { family, cidr } of Object.values(interfaces ?? networkInterfaces()).flatMap(
+    (all = []) => all,
+  )) {
+    const [network, prefix] = cidr?.split('/') ?? [];
+    if (family === 'IPv4' && network) own.addSubnet(network, Number(prefix));
+  }
+  return own.check(address);
+}
