@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
+import { channelHeading } from '~/widgets/channels/channel-heading';
 import { M3uLiveChannel } from './live-channel';
 
 /** Goes from channel to channel for keys, the radio's buttons and the remote control. */
@@ -19,7 +20,11 @@ export class M3uChannelSwitch {
     const hidden = new Set(this.live.playlist()?.hiddenGroupTitles);
     const isFullscreen = isLivePlayerFullscreen();
     const candidates = channels.filter(
-      (one) => one === current || (!hidden.has(one.group.title) && (!isFullscreen || this.keepsPicture(one))),
+      (one) =>
+        one === current ||
+        (!hidden.has(one.group.title) &&
+          channelHeading(one.name ?? '') === null &&
+          (!isFullscreen || this.keepsPicture(one))),
     );
     const next = findAdjacentChannel(candidates, current?.id, direction, ({ id }) => id);
     if (next) this.live.play(next);
