@@ -9,6 +9,7 @@ import { databaseOperations } from './desktop/bridge/database-operations.ts';
 import type { Push } from './desktop/bridge/host-operation.ts';
 import { FILE_PICKERS, createOperationTable } from './desktop/bridge/operation-table.ts';
 import { CHOSEN_FILES, installBridge } from './desktop/bridge/page-bridge.ts';
+import { EmbeddedMpv } from './desktop/embedded-mpv/embedded-mpv.ts';
 import { Downloads } from './desktop/downloads/downloads.ts';
 import { transferOperations } from './desktop/downloads/transfer-operations.ts';
 import { externalPlayerOperations } from './desktop/players/external-player-operations.ts';
@@ -86,6 +87,8 @@ export async function runDesktopHost(
   const watched = new WatchedStreams();
   const sessions = new PlayerSessions(database, push, watched);
   shutdown.add('the players', () => sessions.savePositions());
+  const embeddedMpv = new EmbeddedMpv(settings, push);
+  shutdown.add('the player in the page', () => embeddedMpv.end());
   const running = new RunningRequests();
   shutdown.add('requests', () => running.cancel());
 
@@ -121,6 +124,7 @@ export async function runDesktopHost(
       ...playlistOperations({ database, parseThread, rules, limits: limits.playlist }),
       ...portalOperations({ database, settings, parseThread, rules, limits, running }),
       ...externalPlayerOperations(settings, sessions),
+      ...embeddedMpv.operations,
       ...windowOperations(window, push),
       ...remoteControl.operations,
       ...streamHeaders.operations,
@@ -137,6 +141,7 @@ export async function runDesktopHost(
     database,
     () => {
       running.cancel();
+      embeddedMpv.pageGone();
       streamHeaders.forget();
       watched.pageGone();
       remoteControl.pageGone();

@@ -46,41 +46,45 @@ export interface ExternalPlayerPushes {
   onPlayerError: { player: string; error: string; originalError?: string };
 }
 
-/** mpv inside the page. A command answers the session's state after it. */
+/** mpv inside the page. What a command has changed comes with the next state of the session. */
 export interface EmbeddedMpvOperations {
   getEmbeddedMpvSupport: () => Promise<EmbeddedMpvSupport>;
-  /** Loads what the first session needs. */
-  prepareEmbeddedMpv: () => Promise<EmbeddedMpvSupport | void>;
+  /** Spares the first session the player's own start. */
+  prepareEmbeddedMpv: () => Promise<void>;
   createEmbeddedMpvSession: (
     bounds: EmbeddedMpvBounds,
     title: string,
     volume: number,
   ) => Promise<EmbeddedMpvSession>;
   loadEmbeddedMpvPlayback: (sessionId: string, playback: ResolvedPlayback) => Promise<void>;
-  /** False when the page has nothing to draw into. */
-  attachEmbeddedMpvFrameView: (sessionId: string) => Promise<boolean>;
-  detachEmbeddedMpvFrameView: () => Promise<void>;
+  /** Where a worker of the page fetches the pictures. */
+  attachEmbeddedMpvFrameView: (sessionId: string) => Promise<string>;
   disposeEmbeddedMpvSession: (sessionId: string) => Promise<void>;
   setEmbeddedMpvBounds: (sessionId: string, bounds: EmbeddedMpvBounds) => Promise<void>;
 
   /** Not paused after the end: plays again from the beginning. */
-  setEmbeddedMpvPaused: (sessionId: string, paused: boolean) => Promise<EmbeddedMpvSession>;
-  seekEmbeddedMpv: (sessionId: string, seconds: number) => Promise<EmbeddedMpvSession>;
-  seekEmbeddedMpvBy: (sessionId: string, delta: number) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvPaused: (sessionId: string, paused: boolean) => Promise<void>;
+  seekEmbeddedMpv: (sessionId: string, seconds: number) => Promise<void>;
+  seekEmbeddedMpvBy: (sessionId: string, delta: number) => Promise<void>;
   /** From 0 to 1. */
-  setEmbeddedMpvVolume: (sessionId: string, volume: number) => Promise<EmbeddedMpvSession>;
-  setEmbeddedMpvAudioTrack: (sessionId: string, trackId: number) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvVolume: (sessionId: string, volume: number) => Promise<void>;
+  setEmbeddedMpvAudioTrack: (sessionId: string, trackId: number) => Promise<void>;
   /** -1 is off. */
-  setEmbeddedMpvSubtitleTrack: (sessionId: string, trackId: number) => Promise<EmbeddedMpvSession>;
-  addEmbeddedMpvSubtitle: (sessionId: string, path: string) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvSubtitleTrack: (sessionId: string, trackId: number) => Promise<void>;
+  addEmbeddedMpvSubtitle: (sessionId: string, path: string) => Promise<void>;
   /** From -60 to 60. */
-  setEmbeddedMpvSubtitleDelay: (sessionId: string, seconds: number) => Promise<EmbeddedMpvSession>;
-  setEmbeddedMpvSubtitleStyle: (sessionId: string, style: SubtitleStyle) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvSubtitleDelay: (sessionId: string, seconds: number) => Promise<void>;
+  setEmbeddedMpvSubtitleStyle: (sessionId: string, style: SubtitleStyle) => Promise<void>;
   /** From 0.5 to 2. */
-  setEmbeddedMpvSpeed: (sessionId: string, rate: number) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvSpeed: (sessionId: string, rate: number) => Promise<void>;
   /** A ratio such as `16:9`, or `no` for the stream's own. */
-  setEmbeddedMpvAspect: (sessionId: string, value: string) => Promise<EmbeddedMpvSession>;
+  setEmbeddedMpvAspect: (sessionId: string, value: string) => Promise<void>;
+  /** A path, null when cancelled. */
+  selectEmbeddedMpvSubtitleFile: () => Promise<string | null>;
+}
 
+/** Recordings of what plays inside the page. */
+export interface EmbeddedMpvRecordingOperations {
   startEmbeddedMpvRecording: (
     sessionId: string,
     request: { directory?: string; title: string; metadata?: RecordingMetadata },
@@ -88,7 +92,6 @@ export interface EmbeddedMpvOperations {
   stopEmbeddedMpvRecording: (sessionId: string) => Promise<EmbeddedMpvSession>;
 
   /** A path, null when cancelled. */
-  selectEmbeddedMpvSubtitleFile: () => Promise<string | null>;
   selectEmbeddedMpvRecordingFolder: () => Promise<string | null>;
   getEmbeddedMpvDefaultRecordingFolder: () => Promise<string>;
 }
@@ -97,6 +100,7 @@ export interface EmbeddedMpvPushes {
   onEmbeddedMpvSessionUpdate: EmbeddedMpvSession;
 }
 
-export interface PlayerOperations extends ExternalPlayerOperations, EmbeddedMpvOperations {}
+export interface PlayerOperations
+  extends ExternalPlayerOperations, EmbeddedMpvOperations, EmbeddedMpvRecordingOperations {}
 
 export interface PlayerPushes extends ExternalPlayerPushes, EmbeddedMpvPushes {}

@@ -105,6 +105,8 @@ export interface EmbeddedMpvSession {
   streamUrl: string;
   status: 'loading' | 'playing' | 'paused' | 'idle' | 'ended' | 'closed' | 'error';
   error?: string;
+  /** Of the server's refusal. */
+  httpStatus?: number;
   positionSeconds: number;
   /** Null for live streams, and until it is known. */
   durationSeconds: number | null;
@@ -130,10 +132,8 @@ export interface EmbeddedMpvSession {
   updatedAt: IsoText;
 }
 
-/** In CSS pixels of the page's viewport. */
+/** How large the page shows the picture, in pixels of the screen. Nothing while nobody sees it. */
 export interface EmbeddedMpvBounds {
-  x: number;
-  y: number;
   width: number;
   height: number;
 }

@@ -2,7 +2,10 @@ import { PUSH_NAMES } from '../../../common/bridge/desktop-bridge.ts';
 import type { OperationsWithout, PushName } from '../../../common/bridge/desktop-bridge.ts';
 import type { GuideOperations } from '../../../common/bridge/guide-operations.ts';
 import type { LibraryOperations } from '../../../common/bridge/library-operations.ts';
-import type { EmbeddedMpvOperations, EmbeddedMpvPushes } from '../../../common/bridge/player-operations.ts';
+import type {
+  EmbeddedMpvOperations,
+  EmbeddedMpvRecordingOperations,
+} from '../../../common/bridge/player-operations.ts';
 import type {
   SelfUpdateOperations,
   WindowButtonOperations,
@@ -17,7 +20,7 @@ import type { HostOperations } from './host-operation.ts';
 
 /** What this version does not have. Pages don't see it, and hide what needs it. */
 type LeftOut =
-  | keyof EmbeddedMpvOperations
+  | keyof EmbeddedMpvRecordingOperations
   | keyof SelfUpdateOperations
   | 'getAppUpdateReleaseNotes'
   // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.
@@ -25,15 +28,15 @@ type LeftOut =
   | 'adjustZoomLevel'
   | 'setPlaybackKeepAwake';
 
-const PUSHES_LEFT_OUT: Record<keyof (EmbeddedMpvPushes & WindowButtonPushes), true> = {
-  onEmbeddedMpvSessionUpdate: true,
+const PUSHES_LEFT_OUT: Record<keyof WindowButtonPushes, true> = {
   onWindowStateChange: true,
 };
 
 /** Made in the page: they let the user choose a file with one of these endings, and answer its path. */
-export const FILE_PICKERS = { openEpgFileDialog: '.xml,.xmltv,.gz' } satisfies {
-  [Name in keyof GuideOperations]?: string;
-};
+export const FILE_PICKERS = {
+  openEpgFileDialog: '.xml,.xmltv,.gz',
+  selectEmbeddedMpvSubtitleFile: '.srt,.vtt,.ass,.ssa,.sub',
+} satisfies { [Name in keyof (GuideOperations & EmbeddedMpvOperations)]?: string };
 
 /** What the threads of the database answer. */
 type Stored =

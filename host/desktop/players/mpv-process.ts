@@ -146,7 +146,13 @@ export class MpvProcess implements ExternalPlayer {
 }
 
 /** As mpv names them. */
-function streamOptions({ title, userAgent, referer, headers, startTime }: PlayedStream): [string, string][] {
+export function streamOptions({
+  title,
+  userAgent,
+  referer,
+  headers,
+  startTime,
+}: PlayedStream): [string, string][] {
   const fields = Object.entries(headers).map(([name, value]) => `${name}: ${value}`.replaceAll(',', '\\,'));
   const options = {
     'force-media-title': title,

@@ -1,0 +1,82 @@
+import { createReadStream } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import type { EmbeddedMpvSession } from '../../../common/players/player-records.ts';
+import { EmbeddedMpv } from './embedded-mpv.ts';
+import { hasLibmpv } from './mpv-player.ts';
+
+const film = new URL('../../../demo/media/film-ac3.mkv', import.meta.url);
+const settings = { embeddedMpvExtraOptions: 'ao=null\nvo=gpu', embeddedMpvAutoReconnect: true };
+const requests: string[] = [];
+const server = createServer(({ url, headers }, response) => {
+  requests.push(`${url} ${headers['user-agent']}`);
+  if (url === '/refused') response.writeHead(403).end();
+  else createReadStream(film).pipe(response);
+});
+
+beforeAll(() => new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve)));
+afterAll(() => void server.close());
+
+describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }, () => {
+  let state: EmbeddedMpvSession | undefined;
+  const player = new EmbeddedMpv({ current: settings }, (_name, event) => {
+    state = event as EmbeddedMpvSession;
+  });
+  const mpv = player.operations;
+  const until = (fields: Partial<EmbeddedMpvSession>) =>
+    vi.waitFor(() => expect(state).toMatchObject(fields), { timeout: 20_000 });
+
+  async function play(path: string, isLive: boolean): Promise<string> {
+    const { id } = await mpv.createEmbeddedMpvSession({ width: 320, height: 180 }, 'Film', 0.5);
+    const streamUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
+    await mpv.loadEmbeddedMpvPlayback(id, { streamUrl, title: 'Film', userAgent: 'TV', isLive });
+    return id;
+  }
+
+  afterEach(() => player.end());
+
+  it('plays what browsers cannot, and gives the page its pictures', async () => {
+    const id = await play('/film', false);
+    const response = await fetch(await mpv.attachEmbeddedMpvFrameView(id));
+    const reader = response.body!.getReader();
+    const { value } = await reader.read();
+    expect([...new Uint32Array(value!.slice(0, 8).buffer)]).toEqual([320, 180]);
+    await until({ status: 'playing', volume: 0.5, stats: expect.objectContaining({ audioCodec: 'ac3' }) });
+    expect(requests).toContain('/film TV');
+
+    await mpv.setEmbeddedMpvPaused(id, true);
+    await mpv.setEmbeddedMpvAspect(id, '4:3');
+    await until({ status: 'paused', aspectOverride: '4:3' });
+    await mpv.setEmbeddedMpvPaused(id, false);
+    await mpv.seekEmbeddedMpv(id, 19.5);
+    await until({ status: 'ended' });
+    await mpv.setEmbeddedMpvPaused(id, true);
+    await until({ status: 'playing' });
+
+    await expect(mpv.addEmbeddedMpvSubtitle(id, 'http://tv.example/1.srt')).rejects.toThrow('files only');
+    player.pageGone();
+    // The process has gone, and its pictures with it.
+    const readOn = async (): Promise<void> => {
+      while (!(await reader.read()).done);
+    };
+    await expect(readOn()).rejects.toThrow();
+  });
+
+  it('says why a stream does not play, and loads a lost channel again', async () => {
+    await play('/refused', true);
+    await until({ status: 'error', httpStatus: 403 });
+    const id = await play('/channel', true);
+    await until({ status: 'playing' });
+    await mpv.seekEmbeddedMpv(id, 19.5);
+    await until({ reconnect: { attempt: 1, maxAttempts: 6 } });
+    await until({ status: 'playing', reconnect: undefined });
+    expect(requests.filter((request) => request.startsWith('/channel')).length).toBeGreaterThan(1);
+  });
+
+  it('opens nothing but streams', async () => {
+    const { id } = await mpv.createEmbeddedMpvSession({ width: 1, height: 1 }, '', 1);
+    const playback = { streamUrl: '/etc/passwd', title: '' };
+    await expect(mpv.loadEmbeddedMpvPlayback(id, playback)).rejects.toThrow('Only addresses');
+  });
+});
