@@ -1,4 +1,4 @@
-// The programs besides Node.js that the tests use: a browser, and mpv.
+// The programs besides Node.js that the tests use: a browser, and mpv with its library.
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -33,9 +33,12 @@ export function installTestPrograms(): void {
     ...(findTestBrowser() ? [] : ['chromium']),
     ...(hasOwnBrowser() || process.env['TIVOX_BROWSER'] || findProgram([SHELL]) ? [] : [SHELL]),
     ...(hasMpv() ? [] : ['mpv']),
+    ...(hasLibmpv() ? [] : ['libmpv2']),
   ];
   installPackages(missing);
-  if (!hasMpv()) console.log('Tivox: without mpv on this machine, the tests that play in it are skipped');
+  if (!hasMpv() || !hasLibmpv()) {
+    console.log('Tivox: without mpv and libmpv on this machine, the tests that play in them are skipped');
+  }
 }
 
 const hasOwnBrowser = (): boolean => !process.env['TIVOX_BROWSER'] && existsSync(chromium.executablePath());
@@ -76,3 +79,9 @@ function installPackages(names: string[]): void {
 }
 
 export const hasMpv = (): boolean => spawnSync('mpv', ['--version']).status === 0;
+
+/** The library, with which the desktop window plays in its page. */
+export function hasLibmpv(): boolean {
+  const probe = join(root, 'host/desktop/embedded-mpv/probe-libmpv.ts');
+  return spawnSync(process.execPath, [probe]).status === 0;
+}

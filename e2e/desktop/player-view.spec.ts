@@ -33,7 +33,8 @@ test('opens in mpv what the page cannot play, and follows what comes of it', asy
   await panel.getByRole('button', { name: 'Open in MPV' }).click();
   await expect(panel).toContainText('External player error');
   await useMpv('');
-  const ways = panel.locator('app-recommendation-card');
+  // Where there is a libmpv, the page has a player of its own for it.
+  const ways = panel.locator('app-recommendation-card').filter({ hasNotText: 'Embedded' });
   await expect(ways).toHaveText([/Open in VLC/, /Try MPV again/]);
   await ways.nth(1).getByRole('button').click();
   await expect(ways.nth(1)).toContainText(/Open MPV again.*Playing/);

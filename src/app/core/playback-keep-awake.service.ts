@@ -8,7 +8,7 @@ const PICTURE_IN_PICTURE_EVENTS = ['enterpictureinpicture', 'leavepictureinpictu
 
 /**
  * Keeps the display awake while a video plays and can be seen. It notices every video element of the page by
- * itself, so players need not know of it.
+ * itself; other players tell it.
  */
 @Injectable({ providedIn: 'root' })
 export class PlaybackKeepAwakeService {
@@ -16,6 +16,8 @@ export class PlaybackKeepAwakeService {
   /** Ends the listening of this service, and that to each playing video. */
   private listening?: AbortController;
   private readonly playing = new Map<EventTarget, AbortController>();
+  /** Players without a video element. */
+  private readonly others = new Set<object>();
 
   /** What the desktop host was told last; undefined makes the next evaluation tell it again. */
   private sentToHost?: boolean;
@@ -24,7 +26,15 @@ export class PlaybackKeepAwakeService {
   private isRetryQueued = false;
 
   hasPlayingVideo(): boolean {
-    return this.playing.size > 0;
+    return this.playing.size > 0 || this.others.size > 0;
+  }
+
+  /** For players that draw their picture themselves. */
+  setPlaying(player: object, isPlaying: boolean): void {
+    if (isPlaying === this.others.has(player)) return;
+    if (isPlaying) this.others.add(player);
+    else this.others.delete(player);
+    this.update();
   }
 
   start(): void {

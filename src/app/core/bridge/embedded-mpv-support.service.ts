@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { EmbeddedMpvSupport } from '~common/players/player-records';
 import { createLogger } from '~/core/logging/logger';
 import { desktopBridge } from './bridge-access';
@@ -12,18 +12,22 @@ export class EmbeddedMpvSupportService {
   private readonly runtime = inject(RuntimeService);
   private readonly answer = signal<EmbeddedMpvSupport | null>(null);
   private loading?: Promise<void>;
-  private isKnown = false;
+  private readonly isAnswered = signal(false);
 
   /** Null until the host has answered, and where it can't. */
   readonly support = this.answer.asReadonly();
+  /** Undefined until that is known. */
+  readonly isSupported = computed(() =>
+    this.isAnswered() || !this.runtime.supportsEmbeddedMpv ? this.answer()?.supported === true : undefined,
+  );
 
   /** Gives nothing when there is nothing to wait for. Never rejects. */
   ensureLoaded(): Promise<void> | undefined {
     const ask = desktopBridge()?.getEmbeddedMpvSupport;
-    if (this.isKnown || !ask || !this.runtime.supportsEmbeddedMpv) return undefined;
+    if (this.isAnswered() || !ask || !this.runtime.supportsEmbeddedMpv) return undefined;
     return (this.loading ??= ask()
       .then((support) => this.answer.set(support))
       .catch((error: unknown) => logger.warn('Could not ask for the embedded player:', error))
-      .finally(() => (this.isKnown = true)));
+      .finally(() => this.isAnswered.set(true)));
   }
 }

@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
-import type { WebPlayer } from '~common/settings/app-settings';
+import type { PagePlayer } from '~/player/diagnostics/playback-diagnostic';
 import {
   buildEpisodeMetadata,
   buildSeriesNavigationState,
@@ -42,7 +42,7 @@ export class FramedPlayerComponent {
   readonly kind = input.required<string>();
   readonly copies = input.required<readonly VodSourceEntry[]>();
   readonly startTime = input(0);
-  readonly player = input<WebPlayer | null>(null);
+  readonly player = input<PagePlayer | null>(null);
   readonly happened = output<string>();
 
   protected readonly positions = SAMPLE_POSITIONS;

@@ -13,11 +13,11 @@ import { MatButton } from '@angular/material/button';
 import { Router } from '@angular/router';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { parseKodiDrm } from '~common/playlists/kodi-drm';
-import type { WebPlayer } from '~common/settings/app-settings';
+import type { PagePlayer } from '~/player/diagnostics/playback-diagnostic';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PORTAL_PLAYER } from '~/library/portal-tokens';
 import type { PlayerTimeUpdate } from '~/player/controller/hosted-player';
-import { WEB_PLAYER_ENGINES } from '~/player/engines/web-player-engines';
+import { PLAYER_ENGINES } from '~/player/engines/player-engines';
 import {
   type ExternalFallbackRequest,
   WebPlayerViewComponent,
@@ -34,7 +34,7 @@ import { sampleCopies } from './sample-copies';
 })
 export class PlayerPageComponent {
   readonly src = input('');
-  readonly engine = input<WebPlayer>();
+  readonly engine = input<PagePlayer>();
   /** `film` for a stream with an end, `own` for the player's own controls, `on` for subtitles. */
   readonly kind = input<string>();
   readonly controls = input<string>();
@@ -57,7 +57,7 @@ export class PlayerPageComponent {
   /** How many other copies of the film there are. */
   readonly copies = input<string>();
 
-  protected readonly engines = Object.keys(WEB_PLAYER_ENGINES);
+  protected readonly engines = Object.keys(PLAYER_ENGINES);
   private readonly router = inject(Router);
   private readonly settings = inject(SettingsStore);
   private readonly external = inject(PORTAL_PLAYER);

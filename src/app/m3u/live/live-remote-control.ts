@@ -1,6 +1,5 @@
 import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import type { RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
-import { isWebPlayer } from '~common/settings/settings-rules';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
 import { IDLE_REMOTE_CONTROL_STATUS } from '~/navigation/live-channels';
@@ -47,7 +46,8 @@ export class M3uLiveRemoteControl {
     const place = this.live.place();
     if (place === null || place === 'radio') return place !== null;
     if (isExternalSessionActive(this.external.activeSession())) return false;
-    return isWebPlayer(this.live.playerOverride() ?? this.settings.player());
+    const player = this.live.playerOverride() ?? this.settings.player();
+    return player !== 'mpv' && player !== 'vlc';
   });
 
   constructor() {

@@ -21,13 +21,16 @@ export type PlaybackIssueCode =
   | 'unknown-playback-error';
 
 /** Who found the failure: a player library, the media element, or the stream's own description before it played. */
-export type PlaybackIssueSource = 'vhs' | 'hls' | 'mpegts' | 'shaka' | 'native' | 'source';
+export type PlaybackIssueSource = 'vhs' | 'hls' | 'mpegts' | 'shaka' | 'native' | 'mpv' | 'source';
 
 /** The player runs here, but cannot do what this stream needs. */
 export type PlaybackRuntimeSupport = 'drm-configuration-unsupported' | 'dash-browser-unsupported';
 
 /** A player that can be chosen for a stream in the page. */
 export type InlinePlayerTarget = WebPlayer;
+
+/** All that can play in the page. mpv does so in the desktop window. */
+export type PagePlayer = InlinePlayerTarget | 'embedded-mpv';
 
 /** What an engine knows about the stream that failed. */
 export interface DiagnosticMetadata extends StreamCodecs {
@@ -37,7 +40,7 @@ export interface DiagnosticMetadata extends StreamCodecs {
   /** The extension, else the kind that the MIME type names; may be empty. */
   container: string;
   mimeType?: string;
-  player?: InlinePlayerTarget;
+  player?: PagePlayer;
   /** Never empty. */
   drmSystems?: readonly DrmSystem[];
 }
@@ -51,7 +54,7 @@ export interface PlaybackDiagnostic extends StreamCodecs {
   sourceUrl: string;
   container: string;
   mimeType?: string;
-  player?: InlinePlayerTarget;
+  player?: PagePlayer;
   runtimeSupport?: PlaybackRuntimeSupport;
   /** What the server sent in place of a stream. */
   sentInstead?: 'nothing' | 'text';

@@ -1,4 +1,4 @@
-import type { InlinePlayerTarget, PlaybackDiagnostic } from './playback-diagnostic';
+import type { InlinePlayerTarget, PagePlayer, PlaybackDiagnostic } from './playback-diagnostic';
 import {
   engineFamilyForTarget,
   type PlaybackEngineFamily,
@@ -15,7 +15,7 @@ export type PlaybackRecommendationReason =
   | 'compatible-drm-path';
 
 export type ExternalPlayerTarget = 'mpv' | 'vlc';
-export type RecommendationTarget = InlinePlayerTarget | ExternalPlayerTarget;
+export type RecommendationTarget = PagePlayer | ExternalPlayerTarget;
 
 type Candidate =
   | { action: 'retry' | 'alternative-source'; reason: PlaybackRecommendationReason }

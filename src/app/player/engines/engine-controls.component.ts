@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { PlayerControlsComponent } from '../controls/player-controls.component';
 import { SeriesPlaybackNavigationControlsComponent } from '../controls/series-playback-navigation-controls.component';
-import type { WebPlayerEngine } from './web-player-engine';
+import type { PlayerEngine } from './player-engine';
 
 /** What lies over the picture of an engine: the shared controls, or the way to other episodes beside its own ones. */
 @Component({
@@ -30,5 +30,5 @@ import type { WebPlayerEngine } from './web-player-engine';
   imports: [PlayerControlsComponent, SeriesPlaybackNavigationControlsComponent],
 })
 export class EngineControlsComponent {
-  readonly engine = input.required<WebPlayerEngine>();
+  readonly engine = input.required<PlayerEngine>();
 }

@@ -1,37 +1,13 @@
-import {
-  computed,
-  DestroyRef,
-  Directive,
-  effect,
-  ElementRef,
-  inject,
-  Injector,
-  input,
-  output,
-  signal,
-} from '@angular/core';
-import type { ResolvedPlayback } from '~common/playback-records';
-import type {
-  PlayerMediaTitle,
-  PlayerTimeUpdate,
-  PlayerUpNextItem,
-  SeriesNavigationState,
-  TimelineSegment,
-} from '../controller/hosted-player';
+import { DestroyRef, Directive, effect, inject, Injector, signal } from '@angular/core';
 import type { PlayerEngineHooks } from '../controller/player-engine-hooks';
 import { storeVolume } from '../controller/player-preferences';
-import { isLivePlayback } from '../controller/resolved-playback';
-import { WEB_PLAYER_SHARED_CONTROLS } from '../controller/web-player-shared-controls';
 import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
-import {
-  buildDiagnosticMetadata,
-  type InlinePlayerTarget,
-  type PlaybackDiagnostic,
-} from '../diagnostics/playback-diagnostic';
+import { buildDiagnosticMetadata, type InlinePlayerTarget } from '../diagnostics/playback-diagnostic';
 import { HtmlVideoControlsAdapter } from '../media-element/html-video-controls-adapter';
 import { mediaElementVolume, setMediaElementVolume } from '../media-element/media-element';
 import { inheritPictureInPicture, releasePictureInPicture } from '../media-element/picture-in-picture';
 import { attachWebPlayerShortcuts } from '../media-element/web-player-shortcuts';
+import { PlayerEngine } from './player-engine';
 import { restoreVolume } from './restore-volume';
 import { followShortcomings, isNoticed } from './stream-shortcomings';
 import { CarriedCodecs } from './streaming/carried-codecs';
@@ -50,58 +26,22 @@ interface EnginePicture {
   onEscape?(): boolean;
 }
 
-/**
- * A player for the page. Each instance plays one playback: for another one, or for the same once more, there is a new
- * instance. It begins in `ngOnInit`, so that the stream is on its way before the controls are drawn.
- */
+/** Plays with the browser's own media element. */
 @Directive()
-export abstract class WebPlayerEngine {
-  readonly playback = input.required<ResolvedPlayback>();
-  /** Where to begin, in seconds. Read once, when the stream is there. */
-  readonly startTime = input(0);
-  readonly volume = input(1);
-  readonly showCaptions = input(false);
-  readonly seriesNavigation = input<SeriesNavigationState | null>(null);
-  readonly mediaTitle = input<PlayerMediaTitle | null>(null);
-  readonly upNext = input<PlayerUpNextItem | null>(null);
-  readonly timelineSegments = input<readonly TimelineSegment[] | null>(null);
-  /** What fills the screen; the engine itself when there is none. */
-  readonly fullscreenTarget = input<HTMLElement | null>(null);
-
-  readonly timeUpdate = output<PlayerTimeUpdate>();
-  /** It does not play, and will not. */
-  readonly playbackIssue = output<PlaybackDiagnostic>();
-  /** It plays without its sound or its picture; null when both are there after all. */
-  readonly halfMissing = output<PlaybackDiagnostic | null>();
-  /** Whether it has nothing to play at the moment. */
-  readonly waitingChange = output<boolean>();
-  readonly playbackStarted = output();
-  readonly playbackEnded = output();
-  readonly previousEpisodeRequested = output();
-  readonly nextEpisodeRequested = output();
-
-  readonly hasSharedControls = inject(WEB_PLAYER_SHARED_CONTROLS);
+export abstract class WebPlayerEngine extends PlayerEngine {
   readonly controller = new HtmlVideoControlsAdapter(this.seriesNavigation);
-  readonly surface: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** Its name in the settings. */
   protected abstract readonly target: InlinePlayerTarget;
-  protected readonly isLive = computed(() => isLivePlayback(this.playback()));
   protected readonly tracks = signal(NO_TRACKS);
   private readonly carried = new CarriedCodecs();
-  /** Aborted when the engine goes, and with it everything that was started here. */
-  protected readonly signal: AbortSignal;
   /** Ends the framework that owns the media element: last, when nothing plays into it any more. */
   protected endFramework?: () => void;
   private readonly injector = inject(Injector);
 
   constructor() {
-    const lifetime = new AbortController();
-    this.signal = lifetime.signal;
-    inject(DestroyRef).onDestroy(() => {
-      lifetime.abort();
-      this.endFramework?.();
-    });
+    super();
+    inject(DestroyRef).onDestroy(() => this.endFramework?.());
   }
 
   /** To be called once, before the stream begins. */
@@ -168,11 +108,6 @@ export abstract class WebPlayerEngine {
   /** Sound, quality or subtitles of the stream may be others now. */
   protected onTracksChange(): void {
     this.controller.refresh();
-  }
-
-  protected report(issue: PlaybackDiagnostic): void {
-    // A library may notice only now that it was ended.
-    if (!this.signal.aborted) this.playbackIssue.emit(issue);
   }
 
   /** In seconds. Films in MPEG-TS don't tell their length, so it is as much as can be reached of them. */

@@ -1,14 +1,13 @@
 import { computed, linkedSignal, signal, type Signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
-import { isWebPlayer } from '~common/settings/settings-rules';
-import type { InlinePlayerTarget, PlaybackDiagnostic } from '../diagnostics/playback-diagnostic';
+import type { PagePlayer, PlaybackDiagnostic } from '../diagnostics/playback-diagnostic';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { LiveFormatFallback } from './recovery/live-format-fallback';
 
 /** One start of a player in the page. */
 export interface PlayerRun {
-  readonly player: InlinePlayerTarget;
+  readonly player: PagePlayer;
   readonly playback: ResolvedPlayback;
 }
 
@@ -16,10 +15,14 @@ interface PlaybackRequest {
   sessionKey: Signal<PlaybackSessionKey>;
   /** Another record is another start, also when it says the same. */
   playback: Signal<ResolvedPlayback>;
-  player: Signal<VideoPlayer>;
+  /** Null: not known yet. */
+  player: Signal<VideoPlayer | null>;
   /** Whether a live channel may be played in another format than it was asked for. */
   mayChangeFormat: Signal<boolean>;
 }
+
+const isPagePlayer = (player: VideoPlayer | null): player is PagePlayer =>
+  player !== null && player !== 'mpv' && player !== 'vlc';
 
 /**
  * What plays in the page: the stream that was asked for, in the player that was chosen, or what came after a failure.
@@ -28,11 +31,11 @@ interface PlaybackRequest {
 export class InlinePlayback {
   private readonly format: LiveFormatFallback;
   private readonly retries = signal(0);
-  private readonly temporaryPlayer = linkedSignal<PlaybackSessionKey, InlinePlayerTarget | null>({
+  private readonly temporaryPlayer = linkedSignal<PlaybackSessionKey, PagePlayer | null>({
     source: () => this.request.sessionKey(),
     computation: () => null,
   });
-  private readonly failed = linkedSignal<PlaybackSessionKey, ReadonlySet<InlinePlayerTarget>>({
+  private readonly failed = linkedSignal<PlaybackSessionKey, ReadonlySet<PagePlayer>>({
     source: () => this.request.sessionKey(),
     computation: () => new Set(),
   });
@@ -46,7 +49,7 @@ export class InlinePlayback {
     this.retries();
     const playback = this.playback();
     const player = this.temporaryPlayer() ?? this.request.player();
-    return isWebPlayer(player) && playback.streamUrl ? { player, playback } : null;
+    return isPagePlayer(player) && playback.streamUrl ? { player, playback } : null;
   });
 
   private readonly lastFailure = linkedSignal<PlayerRun | null, PlaybackDiagnostic | null>({
@@ -103,7 +106,7 @@ export class InlinePlayback {
   }
 
   /** For this content only. */
-  changePlayer(player: InlinePlayerTarget): void {
+  changePlayer(player: PagePlayer): void {
     if (this.failure()) this.temporaryPlayer.set(player);
   }
 }

@@ -20,6 +20,7 @@ import {
 } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
+import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
@@ -45,7 +46,7 @@ import {
   type PlaybackIssueCode,
 } from '../diagnostics/playback-diagnostic';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
-import { WEB_PLAYER_ENGINES } from '../engines/web-player-engines';
+import { PLAYER_ENGINES } from '../engines/player-engines';
 import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
 import type { VodSourceEntry } from '../movie-copies/vod-source';
 import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
@@ -55,6 +56,7 @@ import { FullscreenChannelPanelComponent } from '../side-panel/fullscreen-channe
 import { PlaybackDiagnosticPanelComponent } from './diagnostic-panel/playback-diagnostic-panel.component';
 import { MissingHalfNoticeComponent } from './notices/missing-half-notice.component';
 import { StreamLoadingComponent } from './notices/stream-loading.component';
+import { choosePlayer, wantsEmbeddedMpv } from './choose-player';
 import { InlinePlayback, type PlayerRun } from './inline-playback';
 import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external-player-recovery';
 import { buildViewRecommendations } from './recovery/view-recommendations';
@@ -121,6 +123,7 @@ export class WebPlayerViewComponent {
 
   protected readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly settings = inject(SettingsStore);
+  private readonly embeddedMpv = inject(EmbeddedMpvSupportService);
   private readonly headers = inject(DesktopStreamHeaders);
   private readonly accountStreams = inject(AccountStreams);
   private readonly streams = new FreshStreams();
@@ -142,7 +145,14 @@ export class WebPlayerViewComponent {
   protected readonly inline = new InlinePlayback({
     sessionKey: this.playbackSessionKey,
     playback: this.requested,
-    player: this.chosenPlayer,
+    player: computed(() =>
+      // With another player for this page, the user's own choice doesn't count.
+      choosePlayer(
+        this.chosenPlayer(),
+        this.requested(),
+        this.playerOverride() ? false : this.embeddedMpv.isSupported(),
+      ),
+    ),
     mayChangeFormat: computed(() => this.settings.streamFormat() === 'auto'),
   });
   /** Why nothing plays; null while it does. */
@@ -170,7 +180,10 @@ export class WebPlayerViewComponent {
   private readonly isWaiting = linkedSignal({ source: this.inline.run, computation: (run) => run !== null });
   /** Players with controls of their own have their own sign. */
   protected readonly isLoading = computed(
-    () => this.hasSharedControls && this.isWaiting() && !this.failure(),
+    () =>
+      (this.hasSharedControls || this.inline.run()?.player === 'embedded-mpv') &&
+      this.isWaiting() &&
+      !this.failure(),
   );
 
   private readonly hasSharedControls = inject(WEB_PLAYER_SHARED_CONTROLS);
@@ -188,6 +201,7 @@ export class WebPlayerViewComponent {
       ...run,
       diagnostic,
       failedPlayers: this.inline.failedPlayers(),
+      hasEmbeddedMpv: this.embeddedMpv.isSupported() === true,
       hasExternalPlayers: this.hasExternalPlayers,
       externalAttempts: { mpv: mpv.attempts, vlc: vlc.attempts },
       alternativeSourceCount: this.alternativeSources().length,
@@ -204,6 +218,11 @@ export class WebPlayerViewComponent {
   });
 
   constructor() {
+    effect(() => {
+      // The host has to look for it.
+      const mayHelp = this.failure() ?? this.inline.missingHalf() ?? wantsEmbeddedMpv(this.requested());
+      if (mayHelp) untracked(() => void this.embeddedMpv.ensureLoaded());
+    });
     effect(() => {
       this.request();
       untracked(() => this.inline.retry());
@@ -252,7 +271,7 @@ export class WebPlayerViewComponent {
     const headers = this.headers.apply(playback, this);
     try {
       const [engine] = await Promise.all([
-        WEB_PLAYER_ENGINES[player](),
+        PLAYER_ENGINES[player](),
         this.accountStreams.makeRoomFor(playback.streamUrl),
       ]);
       if ((await headers) === false || over.aborted) return;

@@ -34,7 +34,10 @@ export class SettingsPlaybackSectionComponent {
   protected readonly controls = this.form.form.controls;
   protected readonly hasMovieCopies = inject(VodSourceDiscovery).isAvailable;
 
-  protected readonly hasEmbeddedMpv = computed(() => this.embeddedMpv.support()?.supported === true);
+  private readonly hasEmbeddedMpv = computed(() => this.embeddedMpv.isSupported() === true);
+  /** The user can install it. */
+  protected readonly lacksEmbeddedMpv = computed(() => this.embeddedMpv.support()?.supported === false);
+  protected readonly canRecord = computed(() => this.embeddedMpv.support()?.capabilities?.recording === true);
   protected readonly players = computed(() =>
     buildPlayerOptions({
       embeddedMpv: this.hasEmbeddedMpv(),

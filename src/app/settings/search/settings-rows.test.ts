@@ -60,7 +60,7 @@ afterEach(() => delete page.tivoxDesktop);
 it.each(Object.entries(SECTIONS))('each setting of %s leads to a row', async (id, section) => {
   // A host that can do everything.
   const answers: Record<string, unknown> = {
-    getEmbeddedMpvSupport: { supported: true },
+    getEmbeddedMpvSupport: { supported: true, capabilities: { recording: true } },
     getLocalIpAddresses: ['192.168.1.20'],
     getAppUpdateStatus: { status: 'idle', channel: 'stable', currentVersion: '1', supportedSelfUpdate: true },
   };

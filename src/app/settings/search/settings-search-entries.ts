@@ -205,7 +205,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.RECORDING_FOLDER_LABEL',
     descriptionKey: 'SETTINGS.RECORDING_FOLDER_DESCRIPTION',
     keywords: ['recording', 'record', 'dvr', 'folder', 'directory'],
-    requires: ['embedded-mpv'],
+    requires: ['recordings'],
   },
   {
     id: 'mpv-player-path',

@@ -56,7 +56,8 @@ export class SettingsSearchService {
       'vod-multi-source': this.movieCopies.isAvailable,
       'playlist-management': this.hasPlaylistManagement,
       'self-update': runtime.supportsSelfUpdate,
-      'embedded-mpv': this.embeddedMpv.support()?.supported === true,
+      'embedded-mpv': this.embeddedMpv.isSupported() === true,
+      recordings: this.embeddedMpv.support()?.capabilities?.recording === true,
       dashboard: AVAILABLE_PAGES.has('dashboard'),
     };
   });

@@ -5,6 +5,7 @@ export const PLAYER_NAMES: Readonly<Record<RecommendationTarget, string>> = {
   videojs: 'Video.js',
   html5: 'HTML5',
   artplayer: 'ArtPlayer',
+  'embedded-mpv': 'Embedded MPV',
   mpv: 'MPV',
   vlc: 'VLC',
 };
@@ -16,5 +17,6 @@ export const ISSUE_SOURCE_NAMES: Readonly<Record<PlaybackIssueSource, string>> =
   mpegts: 'mpegts.js',
   shaka: 'Shaka Player',
   native: 'Native media element',
+  mpv: 'MPV',
   source: 'Stream metadata',
 };

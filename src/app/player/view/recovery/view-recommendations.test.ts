@@ -15,6 +15,7 @@ function recommend(
     playback: { streamUrl: url, title: 'Film' },
     player: 'html5',
     failedPlayers: new Set(['html5']),
+    hasEmbeddedMpv: false,
     hasExternalPlayers: true,
     externalAttempts: { mpv: 0, vlc: 0 },
     alternativeSourceCount: 1,
@@ -29,6 +30,23 @@ it.each<[string, string[], string[]]>([
     'offers external players for what the page cannot decode',
     recommend('unsupported-codec'),
     ['mpv primary', 'vlc secondary', 'alternative-source secondary'],
+  ],
+  [
+    'offers first the player that has them in the page',
+    recommend('unsupported-codec', { hasEmbeddedMpv: true }),
+    ['embedded-mpv primary', 'mpv secondary', 'vlc secondary'],
+  ],
+  [
+    'offers that one neither again nor against a lost connection',
+    [
+      ...recommend('unsupported-codec', {
+        hasEmbeddedMpv: true,
+        failedPlayers: new Set(['html5', 'embedded-mpv']),
+        alternativeSourceCount: 0,
+      }),
+      ...recommend('network-error', { hasEmbeddedMpv: true, alternativeSourceCount: 0 }),
+    ],
+    ['mpv primary', 'vlc secondary', 'retry primary'],
   ],
   [
     'then puts the one first that was not tried',

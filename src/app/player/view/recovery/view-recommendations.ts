@@ -1,6 +1,10 @@
 import type { ResolvedPlayback } from '~common/playback-records';
 import { isLivePlayback, isPlaybackExternallyTransferable } from '../../controller/resolved-playback';
-import type { InlinePlayerTarget, PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import type {
+  PagePlayer,
+  PlaybackDiagnostic,
+  PlaybackIssueCode,
+} from '../../diagnostics/playback-diagnostic';
 import {
   buildPlaybackRecommendations,
   buildTargetCapabilities,
@@ -18,9 +22,10 @@ export interface ViewFailure {
   diagnostic: PlaybackDiagnostic;
   playback: ResolvedPlayback;
   /** The player that failed just now. */
-  player: InlinePlayerTarget;
+  player: PagePlayer;
   /** All that failed with this content. */
-  failedPlayers: ReadonlySet<InlinePlayerTarget>;
+  failedPlayers: ReadonlySet<PagePlayer>;
+  hasEmbeddedMpv: boolean;
   hasExternalPlayers: boolean;
   /** How often each was launched for this content. */
   externalAttempts: Readonly<Record<ExternalPlayerTarget, number>>;
@@ -35,10 +40,34 @@ export function buildViewRecommendations(failure: ViewFailure): PlaybackRecommen
   if (EXTERNAL_PLAYERS.some((player) => externalAttempts[player] > 0)) {
     for (const player of EXTERNAL_PLAYERS) addExternalPlayer(recommendations, player, context);
   }
-  return leastTriedFirst(recommendations, externalAttempts).map((recommendation, index) => ({
+  const ordered = leastTriedFirst(recommendations, externalAttempts);
+  const all = helpsEmbeddedMpv(failure) ? [EMBEDDED_MPV, ...ordered] : ordered;
+  return all.slice(0, MOST_RECOMMENDATIONS).map((recommendation, index) => ({
     ...recommendation,
     priority: index === 0 ? 'primary' : 'secondary',
   }));
+}
+
+/** Plays here what browsers can't, so that nobody has to leave the page. */
+const EMBEDDED_MPV: PlaybackRecommendation = {
+  action: 'player',
+  target: 'embedded-mpv',
+  reason: 'external-codec-or-container-support',
+  priority: 'primary',
+};
+const PLAYED_BY_MPV: readonly PlaybackIssueCode[] = [
+  'unsupported-codec',
+  'unsupported-container',
+  'media-decode-error',
+];
+
+function helpsEmbeddedMpv({ diagnostic, playback, failedPlayers, hasEmbeddedMpv }: ViewFailure): boolean {
+  return (
+    hasEmbeddedMpv &&
+    !failedPlayers.has('embedded-mpv') &&
+    PLAYED_BY_MPV.includes(diagnostic.code) &&
+    isPlaybackExternallyTransferable(playback)
+  );
 }
 
 function recommendationContext(failure: ViewFailure): PlaybackRecommendationContext {

@@ -1,0 +1,102 @@
+import { Component, effect, type ElementRef, inject, type OnInit, untracked, viewChild } from '@angular/core';
+import type { EmbeddedMpvSession } from '~common/players/player-records';
+import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
+import { hasStoredVolume, readStoredVolume } from '../../controller/player-preferences';
+import { WEB_PLAYER_SHARED_CONTROLS } from '../../controller/web-player-shared-controls';
+import { buildDiagnosticMetadata, createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import { EmbeddedMpv } from '../../embedded-mpv/embedded-mpv';
+import { EmbeddedMpvControlsAdapter } from '../../embedded-mpv/embedded-mpv-controls-adapter';
+import { EngineControlsComponent } from '../engine-controls.component';
+import { PlayerEngine } from '../player-engine';
+
+/** Plays with mpv, which runs in the desktop host, what browsers can't play. */
+@Component({
+  selector: 'app-embedded-mpv-player',
+  template: `
+    <canvas #canvas></canvas>
+    <app-engine-controls [engine]="this" />
+  `,
+  styleUrl: '../web-player-engine.scss',
+  providers: [{ provide: WEB_PLAYER_SHARED_CONTROLS, useValue: true }],
+  imports: [EngineControlsComponent],
+})
+export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  private readonly keepAwake = inject(PlaybackKeepAwakeService);
+  private readonly mpv = new EmbeddedMpv(this.signal);
+  readonly controller = new EmbeddedMpvControlsAdapter(this.mpv, this);
+  private status?: EmbeddedMpvSession['status'];
+
+  constructor() {
+    super();
+    effect(() => {
+      const session = this.mpv.session();
+      if (session) untracked(() => this.follow(session));
+    });
+    this.followVolume();
+    this.followCaptions();
+    this.signal.addEventListener('abort', () => this.keepAwake.setPlaying(this, false));
+  }
+
+  async ngOnInit(): Promise<void> {
+    const volume = hasStoredVolume() ? readStoredVolume() : this.volume();
+    this.controller.beginWithVolume(volume);
+    const startTime = this.isLive() ? 0 : this.startTime();
+    try {
+      const playback = { ...this.playback(), startTime, isLive: this.isLive() };
+      await this.mpv.play(this.canvas().nativeElement, playback, volume);
+      this.controller.catchUp();
+    } catch (error) {
+      this.fail('unknown-playback-error', { details: error instanceof Error ? error.message : undefined });
+    }
+  }
+
+  private follow(session: EmbeddedMpvSession): void {
+    const { status, positionSeconds: currentTime, durationSeconds, error: details, httpStatus } = session;
+    const isNew = status !== this.status;
+    this.status = status;
+    this.keepAwake.setPlaying(this, status === 'playing');
+    if (status === 'playing' || status === 'paused') {
+      this.timeUpdate.emit({ currentTime, duration: durationSeconds ?? 0, playing: status === 'playing' });
+    }
+    if (!isNew) return;
+    this.waitingChange.emit(status === 'loading');
+    if (status === 'playing') this.playbackStarted.emit();
+    else if (status === 'error') {
+      this.fail(httpStatus ? 'network-error' : 'unknown-playback-error', { details, httpStatus });
+    } else if (status === 'ended') {
+      if (this.isLive()) this.fail('network-error');
+      else this.playbackEnded.emit();
+    }
+  }
+
+  private fail(
+    code: 'network-error' | 'unknown-playback-error',
+    facts: { details?: string; httpStatus?: number } = {},
+  ): void {
+    const metadata = buildDiagnosticMetadata({ url: this.playback().streamUrl });
+    this.report(createPlaybackDiagnostic({ code, source: 'mpv', metadata, ...facts }));
+  }
+
+  /** The page's volume counts when it changes; to begin with, the player is as loud as the one before it. */
+  private followVolume(): void {
+    let isNew = true;
+    effect(() => {
+      const volume = this.volume();
+      if (!isNew) untracked(() => this.controller.commands.setVolume(volume));
+      isNew = false;
+    });
+  }
+
+  /** As the setting wants them, when they are first known. */
+  private followCaptions(): void {
+    const following = effect(() => {
+      const tracks = this.mpv.session()?.subtitleTracks ?? [];
+      if (tracks.length === 0) return;
+      following.destroy();
+      const wanted = tracks.find(({ selected }) => selected) ?? tracks[0];
+      const areWanted = untracked(this.showCaptions);
+      untracked(() => this.controller.commands.setSubtitleTrack(areWanted ? wanted.id : -1));
+    });
+  }
+}
