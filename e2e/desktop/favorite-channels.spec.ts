@@ -59,7 +59,12 @@ test('favourite channels of several sources play, keep the order that they are g
   await page.mouse.move(handle.x + 5, handle.y + 5);
   await page.mouse.down();
   await page.mouse.move(handle.x + 5, end.y + end.height - 5, { steps: 4 });
-  await expect(row('home 60')).toBeVisible();
+  // The list scrolls on under the pointer.
+  const below = () =>
+    list
+      .locator('cdk-virtual-scroll-viewport')
+      .evaluate((view) => view.scrollHeight - view.scrollTop - view.clientHeight);
+  await expect.poll(below).toBeLessThan(1);
   await page.mouse.up();
   await expect(list.locator('.name').last()).toHaveText(before[0]);
   await list.locator('.channel-content').last().press('Alt+ArrowUp');

@@ -36,6 +36,7 @@ export class CommandPaletteService {
     await Promise.allSettled([
       this.playerCommands.ensureEmbeddedMpvSupportLoaded(),
       this.settingsSearch.ensureEmbeddedMpvSupportLoaded(),
+      this.recentCommands.loaded,
     ]);
     this.isOpening = false;
     if (!this.destroyRef.destroyed) this.open(builder, query);

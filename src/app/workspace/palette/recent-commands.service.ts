@@ -21,7 +21,8 @@ export class RecentCommandsService {
   private readonly list = signal<readonly RecentCommandEntry[]>([]);
   /** The newest first. */
   readonly entries = this.list.asReadonly();
-  private readonly loaded = this.load();
+  /** Resolves when those of earlier starts are in it. Never rejects. */
+  readonly loaded = this.load();
 
   /** Puts a command in front. It waits for what is stored, which it would overwrite otherwise. */
   async record(id: string): Promise<void> {
