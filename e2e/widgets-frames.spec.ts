@@ -121,7 +121,7 @@ test('a list of categories shows the chosen one in its middle', async ({ page })
   await expect.poll(() => list.evaluate((one) => one.scrollTop)).toBe(0);
 });
 
-test('a failed source can be removed, and leads to the sources then', async ({ page }) => {
+test('a failed source can be removed, and leads to the start page then', async ({ page }) => {
   await openWithSources(page, '/', EXAMPLE_SOURCES.slice(0, 1));
   await page.evaluate(() => localStorage.setItem('playlist-switcher:last-active-playlist-id', 'home'));
   await page.goto('/dev/widgets?only=empty-states');
@@ -131,7 +131,7 @@ test('a failed source can be removed, and leads to the sources then', async ({ p
   await page.keyboard.press('Escape');
   await failed.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button').last().click();
-  await expect(page).toHaveURL(/workspace\/sources$/);
+  await expect(page).toHaveURL(/workspace\/dashboard$/);
   await expect(page.getByRole('main')).toContainText('Add your first source');
 });
 

@@ -17,9 +17,13 @@ interface HostWindow extends Window {
 async function openDesktopWindow(page: Page): Promise<void> {
   await page.addInitScript(() => {
     const host = window as unknown as HostWindow;
-    const listen = (name: `report${string}` & keyof HostWindow) => (listener: never) => {
-      host[name] = listener;
-      return () => undefined;
+    const listen = (name: `report${string}` & keyof HostWindow) => {
+      const listeners: ((event: never) => void)[] = [];
+      host[name] = (event: never) => listeners.forEach((listener) => listener(event));
+      return (listener: (event: never) => void) => {
+        listeners.push(listener);
+        return () => undefined;
+      };
     };
     host.calls = [];
     const bridge = {
