@@ -5,7 +5,6 @@ export function isTextInputTarget(event: Event): boolean {
   return closestOf(event.target, `input, textarea, select, ${EDITABLE}`) !== null;
 }
 
-/** Whether letters can be typed here. Checkboxes, radio buttons, sliders and buttons are inputs, but no text fields. */
 /** Whether nothing has the focus that a page would take it from. */
 export function isFocusFree(page: Element): boolean {
   const focused = document.activeElement;
@@ -13,6 +12,7 @@ export function isFocusFree(page: Element): boolean {
   return isNowhere && !page.closest('[inert]');
 }
 
+/** Whether letters can be typed here. Checkboxes, radio buttons, sliders and buttons are inputs, but no text fields. */
 export function isTextField(target: EventTarget | null): boolean {
   const field = closestOf(target, `input, textarea, ${EDITABLE}`);
   return field instanceof HTMLInputElement

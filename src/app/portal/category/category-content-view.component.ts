@@ -144,8 +144,9 @@ export class CategoryContentViewComponent implements OnInit {
   protected open(item: object): void {
     this.catalog.saveScrollPosition?.(this.scrollTop);
     this.providerOnlyId.set('');
-    // With the address of the grid, so that every way back finds it.
-    history.replaceState({ ...history.state, openedCard: this.items().indexOf(item) }, '');
+    // With the address of the grid, so that every way back finds it. The list may have been read again since.
+    const openedCard = this.items().findIndex((one) => identityOf(one) === identityOf(item));
+    history.replaceState({ ...history.state, openedCard }, '');
     const commands = this.catalog.selectItem(item);
     if (!commands) {
       // As an entry of its own, so that Back leads to the grid. The router has values of its own in it.
