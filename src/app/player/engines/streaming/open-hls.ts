@@ -12,6 +12,8 @@ const MIME_TYPE = 'application/x-mpegURL';
 const SECONDS_DECODED_AHEAD = 1;
 /** At the start, before any good one: then this is no stream. */
 const MOST_UNREADABLE_PIECES = 2;
+/** The library may go on trying the same one. */
+const MOST_READING_ERRORS = 12;
 
 export async function openHls(request: StreamRequest): Promise<StreamTracks | null> {
   const { default: Hls } = await import('hls.js');
@@ -31,12 +33,19 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
   hls.on(Hls.Events.MANIFEST_LOADED, (_, { levels }) => (declaredLevels = levels));
   const refusals = new Refusals();
   hls.on(Hls.Events.FRAG_LOADED, () => refusals.forget());
-  let unreadablePieces = 0;
-  media.addEventListener('loadeddata', () => (unreadablePieces = -Infinity), { signal });
+  const unreadablePieces = new Set<unknown>();
+  let readingErrors = 0;
+  let hasReadAny = false;
+  media.addEventListener('loadeddata', () => (hasReadAny = true), { signal });
   hls.on(Hls.Events.ERROR, (_, error) => {
-    if (error.details === Hls.ErrorDetails.FRAG_PARSING_ERROR) unreadablePieces++;
+    if (error.details === Hls.ErrorDetails.FRAG_PARSING_ERROR) {
+      readingErrors++;
+      unreadablePieces.add(error.frag?.sn);
+    }
+    const isUnreadable =
+      !hasReadAny && (unreadablePieces.size > MOST_UNREADABLE_PIECES || readingErrors > MOST_READING_ERRORS);
     const isRefused = refusals.isFinal(error.response?.code ?? 0);
-    const fatal = error.fatal || isRefused || unreadablePieces > MOST_UNREADABLE_PIECES;
+    const fatal = error.fatal || isRefused || isUnreadable;
     if (fatal) hls.stopLoad();
     const metadata = metadataOf(request, MIME_TYPE, collectStreamCodecs([...declaredLevels, ...hls.levels]));
     const issue = createHlsDiagnostic(classifyHlsError({ ...error, fatal }), metadata);
