@@ -1,43 +1,113 @@
-// Fails when the pages use a translation key that the English table lacks.
-import { readFileSync, readdirSync } from 'node:fs';
+// Fails when the pages use a text that the English table lacks, when it has one that nothing uses, and when the table
+// of another language has other keys or placeholders.
+import { existsSync, readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { AppLanguage } from '../common/settings/app-settings.ts';
 
 const root = join(import.meta.dirname, '..');
-const table = JSON.parse(readFileSync(join(root, 'public/assets/i18n/en.json'), 'utf8'));
-const textOf = (key) => key.split('.').reduce((place, name) => place?.[name], table);
+const tables = join(root, 'public/assets/i18n');
 
-function isBeginning(key) {
-  if (!key.endsWith('_')) return false;
-  const at = key.lastIndexOf('.');
-  return Object.keys(textOf(key.slice(0, at)) ?? {}).some((name) => name.startsWith(key.slice(at + 1)));
+function readTexts(language) {
+  const texts = new Map();
+  const add = (group, path) => {
+    for (const [name, value] of Object.entries(group)) {
+      if (typeof value === 'object') add(value, `${path}${name}.`);
+      else texts.set(path + name, value);
+    }
+  };
+  add(JSON.parse(readFileSync(join(tables, `${language}.json`), 'utf8')), '');
+  return texts;
 }
 
-// A dotted key anywhere in quotes, and a single word where it is handed to the translation.
+const english = readTexts('en');
+const files = ['src', 'common', 'host']
+  .flatMap((folder) => readdirSync(join(root, folder), { recursive: true }).map((file) => join(folder, file)))
+  .filter((file) => /\.(ts|html)$/.test(file) && !file.endsWith('.test.ts'))
+  .map((path) => ({ path, content: readFileSync(join(root, path), 'utf8') }));
+
+/** A dotted key anywhere in quotes, and a single word where it is handed to the translation. */
 const KEYS = [
   /(['"`])([A-Z][A-Z0-9_]*(?:\.[A-Z][A-Z0-9_]*)+)\1/g,
   /(['"])([A-Z][A-Z0-9_]+)\1\s*\|\s*translate\b/g,
   /\b(?:instant|translate|translateText)\((['"])([A-Z][A-Z0-9_]+)\1/g,
 ];
 
-const files = readdirSync(join(root, 'src'), { recursive: true }).filter(
-  (file) => /\.(ts|html)$/.test(file) && !file.endsWith('.test.ts'),
+function missingTexts() {
+  const keys = [...english.keys()];
+  // Code may complete a group of keys or the beginning of one.
+  const isKnown = (key) =>
+    english.has(key) || keys.some((other) => other.startsWith(key.endsWith('_') ? key : `${key}.`));
+  return files.flatMap(({ path, content }) =>
+    KEYS.flatMap((pattern) => [...content.matchAll(pattern)])
+      .filter((match) => !isKnown(match[2]))
+      .map((match) => `${path}:${content.slice(0, match.index).split('\n').length}  ${match[2]}`),
+  );
+}
+
+/**
+ * Code may put keys together: `GROUP.${name}_TITLE`, 'GROUP.' + name, or a quoted group and a name. A key is used when
+ * one of these fits and each of its names stands in the code too, as 'channel-list' for CHANNEL_LIST.
+ */
+function unusedTexts() {
+  const code = files.map(({ content }) => content).join('\n');
+  const find = (pattern) => [...code.matchAll(pattern)].map((match) => match[1] ?? match[0]);
+  const quotedTexts = find(/(?<=['"`])[\w.-]+(?=['"`])/g);
+  const groups = new Set(quotedTexts.filter((text) => text === text.toUpperCase()));
+  const names = new Set(
+    [...quotedTexts, ...find(/(?<![\w.$-])\w+(?=\??:)/g)].map((name) =>
+      name.toUpperCase().replaceAll('-', '_'),
+    ),
+  );
+  const shapes = [
+    ...find(/`((?:[\w.]|\$\{[^}]*\})+)`/g).map((text) => text.split(/\$\{[^}]*\}/)),
+    ...find(/'([A-Z][A-Z0-9_.]*[._])'\s*\+/g).map((beginning) => [beginning, '']),
+    ...find(/\+\s*'([._][A-Z][A-Z0-9_.]*)'/g).map((end) => ['', end]),
+  ]
+    .filter((parts) => parts.length > 1 && /[A-Z]{2}/.test(parts.join('')))
+    .map((parts) => new RegExp(`^${parts.map(RegExp.escape).join('(.+)')}$`));
+
+  const isWritten = (text) =>
+    names.has(text) || shapes.some((shape) => shape.exec(text)?.slice(1).every(isWritten) ?? false);
+  const isInGroup = (key) =>
+    [...key.matchAll(/\./g)].some(
+      ({ index }) => groups.has(key.slice(0, index)) && isWritten(key.slice(index + 1)),
+    );
+  return [...english.keys()].filter((key) => !isWritten(key) && !isInGroup(key));
+}
+
+const placeholders = (text) =>
+  (text.match(/\{\{.*?\}\}/g) ?? [])
+    .map((placeholder) => placeholder.replaceAll(' ', ''))
+    .sort()
+    .join(' ');
+
+function differences(language) {
+  const texts = readTexts(language);
+  return [
+    ...[...english.keys()].filter((key) => !texts.has(key)).map((key) => `${language}  lacks ${key}`),
+    ...[...texts].flatMap(([key, text]) => {
+      if (!english.has(key)) return `${language}  has ${key}, which English lacks`;
+      const [expected, actual] = [english.get(key), text].map(placeholders);
+      return expected === actual ? [] : `${language}  ${key} has "${actual}" in place of "${expected}"`;
+    }),
+  ];
+}
+
+const translated = Object.values(AppLanguage).filter((language) =>
+  existsSync(join(tables, `${language}.json`)),
 );
-const missing = [];
-let used = 0;
-for (const file of files) {
-  const content = readFileSync(join(root, 'src', file), 'utf8');
-  for (const pattern of KEYS) {
-    for (const match of content.matchAll(pattern)) {
-      used++;
-      // Code may complete a group of keys or the beginning of one.
-      if (textOf(match[2]) !== undefined || isBeginning(match[2])) continue;
-      const line = content.slice(0, match.index).split('\n').length;
-      missing.push(`src/${file}:${line}  ${match[2]}`);
-    }
-  }
-}
-if (missing.length > 0) {
-  console.error(`Not in public/assets/i18n/en.json:\n${missing.join('\n')}`);
-  process.exit(1);
-}
-console.log(`${used} uses of translation keys, all in the English table`);
+const found = translated.flatMap(differences);
+const faults = [
+  ['Not in the English table', missingTexts()],
+  ['Different from the English table', found.filter((line) => !line.includes('  lacks '))],
+].filter(([, lines]) => lines.length > 0);
+// Both become faults when the last tables and pages are there.
+const open = [
+  ...found.filter((line) => line.includes('  lacks ')),
+  ...unusedTexts().map((key) => `unused  ${key}`),
+];
+if (open.length > 0) console.log(`${open.length} texts are not translated or not used yet`);
+
+for (const [title, lines] of faults) console.error(`${title}:\n${lines.join('\n')}\n`);
+if (faults.length > 0) process.exit(1);
+console.log(`${english.size} texts in ${translated.length} languages`);

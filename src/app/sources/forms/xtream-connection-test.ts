@@ -8,7 +8,7 @@ import {
   XtreamConnectionTestService,
 } from './xtream-connection-test.service';
 
-const KEY_PREFIX = 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.';
+const TEXTS = 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST';
 
 /** A form with an Xtream account among its fields. */
 export interface XtreamAccountForm {
@@ -51,10 +51,10 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
     testing: testing.asReadonly(),
     result: result.asReadonly(),
     messageKey: computed(() => {
-      if (testing()) return `${KEY_PREFIX}TESTING`;
-      if (isLoginMissing()) return `${KEY_PREFIX}CREDENTIALS_REQUIRED`;
+      if (testing()) return `${TEXTS}.TESTING`;
+      if (isLoginMissing()) return `${TEXTS}.CREDENTIALS_REQUIRED`;
       const outcome = result();
-      return outcome ? KEY_PREFIX + messageOf(outcome) : '';
+      return outcome ? `${TEXTS}.${messageOf(outcome)}` : '';
     }),
     messageParams: computed(() => ({ status: result()?.failure?.status })),
 
