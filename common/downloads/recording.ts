@@ -1,3 +1,4 @@
+import type { ContentPlace } from '../content-place.ts';
 import type { IsoText } from '../iso-text.ts';
 
 export type RecordingStatus = 'recording' | 'completed' | 'interrupted' | 'failed';
@@ -14,6 +15,8 @@ export interface RecordingItem {
   id: number;
   playlistId?: string;
   playlistName?: string;
+  /** Of its channel; absent on recordings that belong to no source. */
+  place?: ContentPlace;
   channelName: string;
   channelLogoUrl?: string;
   programTitle?: string;

@@ -149,10 +149,9 @@ export interface SubtitleStyle {
 export interface RecordingMetadata {
   channelName: string;
   channelLogoUrl?: string;
-  sourceType: 'm3u' | 'xtream' | 'stalker';
   playlistId?: string;
   playlistName?: string;
-  epgChannelId?: string;
-  sourceItemKey?: string;
+  /** By this the parental lock hides the recording. */
+  place?: ContentPlace;
   currentProgram?: RecordingProgram;
 }

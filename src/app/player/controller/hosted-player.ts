@@ -1,5 +1,3 @@
-import type { IsoText } from '~common/iso-text';
-
 // What a page gives any player in the window beside the stream, and what it gets back.
 
 export interface PlayerTimeUpdate {
@@ -40,15 +38,4 @@ export interface SeriesNavigationState {
   canPrevious: boolean;
   canNext: boolean;
   autoplayEnabled: boolean;
-}
-
-/** A recording of the player has ended, whatever ended it. */
-export interface RecordingStoppedEvent {
-  /** The file. */
-  targetPath: string;
-  startedAt: IsoText | null;
-  endedAt: IsoText;
-  /** Those of the channel, as the page gave them when the recording began. */
-  epgChannelId: string | null;
-  sourceItemKey: string | null;
 }
