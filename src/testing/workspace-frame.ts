@@ -5,7 +5,6 @@ import { provideStore, Store } from '@ngrx/store';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
 import type { XtreamSection } from '~/playlists/xtream/sections';
@@ -56,7 +55,6 @@ export async function openFrame(
   url: string,
   options: { isDesktop?: boolean; sources?: PlaylistMeta[]; providers?: Provider[] } = {},
 ) {
-  vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
   const { isDesktop: isDesktopShell = true, sources = Object.values(SOURCES), providers = [] } = options;
   const xtream = xtreamCatalog();
   const stalker = stalkerCatalog();

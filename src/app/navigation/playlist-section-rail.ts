@@ -1,4 +1,3 @@
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import type { WorkspaceProvider, WorkspaceRouteContext, WorkspaceSection } from './workspace-route';
 
 /** The way to one section of a source. */
@@ -48,9 +47,7 @@ export function buildPlaylistSectionRail({ provider, playlistId }: WorkspaceRout
   secondary: PlaylistSectionLink[];
 } {
   const linksOf = (entries: Entry[]): PlaylistSectionLink[] =>
-    entries
-      .filter(({ section }) => AVAILABLE_PAGES.has(`${provider}/${section}`))
-      .map((entry) => ({ ...entry, path: ['/workspace', provider, playlistId, entry.section] }));
+    entries.map((entry) => ({ ...entry, path: ['/workspace', provider, playlistId, entry.section] }));
   const { primary, secondary } = ENTRIES[provider];
   return { primary: linksOf(primary), secondary: linksOf(secondary) };
 }

@@ -1,6 +1,5 @@
 import { Component, DOCUMENT, effect, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
@@ -81,7 +80,7 @@ export class AppComponent {
     if (!this.runtime.isDesktopShell || !(event.ctrlKey || event.metaKey) || event.key !== 'r') return;
     if (this.drawer.isOpen()) return;
     event.preventDefault();
-    if (AVAILABLE_PAGES.has('global-recent')) this.shellActions?.openGlobalRecent();
+    this.shellActions?.openGlobalRecent();
   }
 
   /** The browser would open a dropped file in the place of the program. */

@@ -10,7 +10,6 @@ import {
 // Compared in this file, or the production build would hold the development pages.
 declare const TIVOX_BUILD: string;
 
-/** Pages that are not built yet have no route here; `AVAILABLE_PAGES` names those that are. */
 export const APP_ROUTES: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'workspace' },
   {

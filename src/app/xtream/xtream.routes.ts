@@ -21,7 +21,7 @@ export function createXtreamRoutes(): Routes {
         {
           path: '',
           component: XtreamContentGateComponent,
-          // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
+          // Each page is loaded when it is first opened.
           children: [
             {
               path: 'live',

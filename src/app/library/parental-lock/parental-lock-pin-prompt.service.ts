@@ -2,7 +2,6 @@ import { inject, Injectable, InjectionToken } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { NoticesService } from '~/core/dialogs/notices.service';
 
 export interface ParentalLockPromptOptions {
@@ -40,12 +39,9 @@ export class ParentalLockPinPromptService implements ParentalLockPrompt {
   }
 
   reportLostPin(): void {
-    const openSettings = {
+    this.notices.show('PARENTAL_LOCK.PIN_LOST', {
       action: 'WORKSPACE.SHELL.OPEN_SETTINGS',
       onAction: () => void this.router.navigate(['/workspace/settings/parental']),
-    };
-    this.notices.show('PARENTAL_LOCK.PIN_LOST', {
-      ...(AVAILABLE_PAGES.has('settings') && openSettings),
       duration: 8000,
       error: true,
     });

@@ -4,7 +4,6 @@ import { provideRouter, Router } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
@@ -52,9 +51,6 @@ const target = (id: string): string | undefined => {
   return context.resolveTargetCommands(provider, id)?.join('/');
 };
 
-beforeEach(() => {
-  vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
-});
 afterEach(() => {
   vi.restoreAllMocks();
   localStorage.clear();
@@ -125,12 +121,6 @@ describe('going over to another source', () => {
     await open('/workspace/xtreams/x1/vod');
     expect(target('x2')).toBe('workspace/xtreams/x2');
     runtime.supportsXtreamSectionNavigation = true;
-  });
-
-  it('leads to the sources while there are no pages for it', async () => {
-    vi.mocked(AVAILABLE_PAGES.has).mockImplementation((page) => page === 'playlists/all');
-    await open('/workspace/playlists/m1/all');
-    expect(target('x1')).toBe('workspace/sources');
   });
 
   it.each(['{', '[]', '{"playlists":{"s1":{"provider":"radio"}},"providers":7}'])(

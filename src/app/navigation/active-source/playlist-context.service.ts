@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { readLocalText, removeLocal, writeLocalText } from '~/core/storage/local-storage';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -91,7 +90,6 @@ export class PlaylistContextService {
     if (context.inWorkspace && !context.provider) return null;
     const root = context.inWorkspace ? ['workspace'] : [];
     const section = targetSection(provider, playlistId, context.section);
-    if (!AVAILABLE_PAGES.has(`${provider}/${section}`)) return [...root, 'sources'];
     const hasSections = provider !== 'xtreams' || this.runtime.supportsXtreamSectionNavigation;
     return [...root, provider, playlistId, ...(hasSections ? [section] : [])];
   }

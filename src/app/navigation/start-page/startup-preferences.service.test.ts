@@ -2,7 +2,6 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { of, throwError } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
@@ -35,7 +34,6 @@ function start(
 }
 
 beforeEach(() => {
-  vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
   vi.spyOn(console, 'warn').mockReturnValue();
   getAllPlaylists.mockReturnValue(of([{ _id: '12' }]));
 });
@@ -100,14 +98,5 @@ describe('the page at the start', () => {
     preferences.persistLastRestorablePath('/workspace/xtreams/12/vod');
     saveLastWatchedChannel({ provider: 'xtreams', sourceId: '12', contentId: 1 });
     expect(await preferences.resolveInitialWorkspacePath()).toBe('/workspace/dashboard');
-  });
-
-  it('is never one that this version does not have', async () => {
-    vi.mocked(AVAILABLE_PAGES.has).mockImplementation((page) => page === 'sources');
-    const preferences = start({ ...restore, bootToLastChannel: true });
-    preferences.persistLastRestorablePath('/workspace/global-recent');
-    expect(await preferences.resolveInitialWorkspacePath()).toBe('/workspace/sources');
-    saveLastWatchedChannel({ provider: 'xtreams', sourceId: '12', contentId: 1 });
-    expect(await preferences.resolveInitialWorkspacePath()).toBe('/workspace/sources');
   });
 });

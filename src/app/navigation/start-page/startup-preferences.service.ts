@@ -1,7 +1,6 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
@@ -19,7 +18,7 @@ export class StartupPreferencesService {
   private readonly playlists = inject(PlaylistsService);
   private readonly lastChannel = inject(LastWatchedChannelService);
 
-  readonly showDashboard = computed(() => this.settings.showDashboard() && AVAILABLE_PAGES.has('dashboard'));
+  readonly showDashboard = this.settings.showDashboard;
   readonly startupBehavior = this.settings.startupBehavior;
   readonly bootToLastChannel = this.settings.bootToLastChannel;
 
@@ -37,7 +36,7 @@ export class StartupPreferencesService {
     const path =
       (await this.resolveBootToLastChannelPath()) ??
       (this.startupBehavior() === 'restore-last-view' ? await this.getValidatedLastRestorablePath() : null);
-    return path && isAvailable(path) ? path : this.getFirstAvailableWorkspacePath();
+    return path ?? this.getFirstAvailableWorkspacePath();
   }
 
   async resolveBootToLastChannelPath(): Promise<string | null> {
@@ -89,10 +88,4 @@ export class StartupPreferencesService {
       return [];
     }
   }
-}
-
-function isAvailable(path: string): boolean {
-  const { context, section } = parseWorkspaceRoute(path);
-  const page = context ? `${context.provider}/${section}` : path.replace('/workspace/', '');
-  return AVAILABLE_PAGES.has(page);
 }

@@ -1,7 +1,6 @@
 import { computed, inject } from '@angular/core';
 import type { TmdbCredit } from '~common/title-metadata';
 import { yearFromText } from '~common/text/years';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { hasSameContent } from '~/core/same-content';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import type { TmdbMediaType } from '~/library/metadata/tmdb-records';
@@ -36,10 +35,8 @@ export function createDiscoverNavigator(context: () => DiscoverLinkContext | nul
     () => {
       const found = metadata.isEnabled() ? context() : null;
       if (!found?.playlistId) return null;
-      const provider = PROVIDERS[found.portal];
-      return AVAILABLE_PAGES.has(`${provider}/discover`)
-        ? { root: ['/workspace', provider, found.playlistId], mediaType: found.mediaType }
-        : null;
+      const root = ['/workspace', PROVIDERS[found.portal], found.playlistId];
+      return { root, mediaType: found.mediaType };
     },
     { equal: hasSameContent },
   );

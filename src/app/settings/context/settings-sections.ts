@@ -12,7 +12,7 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
   { id: 'general', navLabelKey: 'SETTINGS.NAV_GENERAL', icon: 'tune' },
   { id: 'playback', navLabelKey: 'SETTINGS.NAV_PLAYBACK', icon: 'play_circle' },
   { id: 'epg', navLabelKey: 'SETTINGS.NAV_EPG', icon: 'calendar_month', requires: ['epg'] },
-  { id: 'dashboard', navLabelKey: 'SETTINGS.NAV_DASHBOARD', icon: 'dashboard', requires: ['dashboard'] },
+  { id: 'dashboard', navLabelKey: 'SETTINGS.NAV_DASHBOARD', icon: 'dashboard' },
   {
     id: 'remote-control',
     navLabelKey: 'SETTINGS.NAV_REMOTE',

@@ -2,7 +2,6 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { VodSourceDiscovery } from '~/player/movie-copies/vod-source-discovery.service';
@@ -58,7 +57,6 @@ export class SettingsSearchService {
       'self-update': runtime.supportsSelfUpdate,
       'embedded-mpv': this.embeddedMpv.isSupported() === true,
       recordings: this.embeddedMpv.support()?.capabilities?.recording === true,
-      dashboard: AVAILABLE_PAGES.has('dashboard'),
     };
   });
 

@@ -17,7 +17,7 @@ export function createStalkerRoutes(): Routes {
       providers: [provideStalkerWorkspaceRouteSession()],
       children: [
         { path: '', pathMatch: 'full', redirectTo: 'vod' },
-        // Each page is loaded when it is first opened, and named in `AVAILABLE_PAGES`.
+        // Each page is loaded when it is first opened.
         { path: 'itv', loadComponent: livePage },
         { path: 'radio', loadComponent: livePage },
         collectionRoute('favorites'),

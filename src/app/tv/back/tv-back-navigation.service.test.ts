@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TV_USER_AGENT } from '../tv-runtime.service';
 import { TvBackNavigationService } from './tv-back-navigation.service';
@@ -40,7 +39,6 @@ function place(html: string): HTMLElement {
 const exitDialog = (): Element | null => document.querySelector('app-navigation-back-exit-dialog');
 
 beforeEach(() => {
-  vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
   Object.assign(window, { tivoxDesktop: { closeWindow } });
 });
 afterEach(() => {

@@ -1,7 +1,6 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { hasOpenSurface, isTextField } from '~/core/dom/page-state';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -57,8 +56,7 @@ export class TvBackNavigationService {
       void this.document.exitFullscreen();
       return true;
     }
-    const hasDashboard = this.settings.showDashboard() && AVAILABLE_PAGES.has('dashboard');
-    const top = hasDashboard ? '/workspace/dashboard' : '/workspace/sources';
+    const top = this.settings.showDashboard() ? '/workspace/dashboard' : '/workspace/sources';
     const path = resolveBackNavigationPath(this.router.url, top);
     if (path) void this.router.navigateByUrl(path);
     else this.askToExit();

@@ -4,7 +4,6 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import type { HeaderAction } from '~/navigation/workspace-header-context.service';
 import { PlaylistSwitcherComponent } from '~/sources/switcher/playlist-switcher.component';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
@@ -67,7 +66,6 @@ export class WorkspaceShellHeaderComponent {
   private readonly searchInput = viewChild<ElementRef<HTMLInputElement>>('searchInput');
   private readonly drawerToggle = viewChild('drawerToggle', { read: ElementRef });
 
-  protected readonly hasDownloads = AVAILABLE_PAGES.has('downloads');
   protected readonly commandShortcutLabel = isApplePlatform() ? '⌘K' : 'Ctrl+K';
   protected readonly downloadsSuffix = computed(() =>
     this.activeDownloadsCount() > 0 ? ` (${this.activeDownloadsCount()})` : '',

@@ -1,4 +1,3 @@
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import type { WorkspaceCommand } from '~/navigation/view-commands.service';
 import type { WorkspaceProvider, WorkspaceSection } from '~/navigation/workspace-route';
 import type { CommandBuilderContext } from './palette-command';
@@ -36,7 +35,7 @@ export function buildSectionCommands(builder: CommandBuilderContext): WorkspaceC
   if (!context || !current) return [];
   const { provider, playlistId } = context;
   return SECTION_LINKS[provider]
-    .filter(({ section }) => section !== current && AVAILABLE_PAGES.has(`${provider}/${section}`))
+    .filter(({ section }) => section !== current)
     .map(({ section, labelKey, ...link }) => ({
       ...link,
       group: 'view',

@@ -1,6 +1,5 @@
 import type { Router } from '@angular/router';
 import { describe, expect, it, vi } from 'vitest';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
 import type { CommandBuilderActions, CommandBuilderContext } from './palette-command';
 import { assemblePaletteCommands } from './workspace-commands';
@@ -51,25 +50,17 @@ describe('assemblePaletteCommands', () => {
     ['/workspace/xtreams/x', `playlist-search refresh-playlist playlist-info account-info ${GLOBAL}`],
     ['/workspace/search', GLOBAL.replace('global-search ', '')],
   ])('offers at %s: %s', (url, ids) => {
-    vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
     expect(idsOf(builderFor(url))).toBe(ids);
   });
 
-  it('offers no page that this version lacks', () => {
-    vi.spyOn(AVAILABLE_PAGES, 'has').mockImplementation((page) => page === 'sources');
-    expect(idsOf(builderFor('/workspace/dashboard'))).toBe('open-sources');
-  });
-
   it('offers what the parental lock needs next', () => {
-    vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(false);
     const commands = (['off', 'locked', 'unlocked'] as const).map((parentalLockState) =>
-      idsOf(builderFor('/workspace/sources', { parentalLockState })),
+      idsOf(builderFor('/workspace/sources', { parentalLockState })).split(' ').at(0),
     );
-    expect(commands).toEqual(['', 'parental-unlock', 'parental-lock-now']);
+    expect(commands).toEqual(['global-search', 'parental-unlock', 'parental-lock-now']);
   });
 
   it('sorts commands of pages in, and asks them at this moment', () => {
-    vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
     let enabled = false;
     const page = { icon: '', run: vi.fn(), group: 'view' as const };
     const registered = [

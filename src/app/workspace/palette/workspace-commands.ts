@@ -1,4 +1,3 @@
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import type { WorkspaceCommand } from '~/navigation/view-commands.service';
 import type { WorkspaceRoute } from '~/navigation/workspace-route';
 import {
@@ -22,7 +21,7 @@ export function buildPlaylistCommands(builder: CommandBuilderContext): Workspace
       id: 'playlist-search',
       icon: 'playlist_play',
       priority: 10,
-      visible: isPortal && AVAILABLE_PAGES.has(`${context.provider}/search`),
+      visible: isPortal,
       run: ({ query }) => actions.openPlaylistSearch(query),
     },
     {
@@ -56,8 +55,7 @@ export function buildPlaylistCommands(builder: CommandBuilderContext): Workspace
 /** Commands that are there on every page, except the one that leads to this page. */
 export function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCommand[] {
   const { actions, route, router, parentalLockState } = builder;
-  const canOpen = (kind: WorkspaceRoute['kind'], page: string = kind): boolean =>
-    route.kind !== kind && AVAILABLE_PAGES.has(page);
+  const isElsewhere = (kind: WorkspaceRoute['kind']): boolean => route.kind !== kind;
   const commands: BuiltInCommand[] = [
     {
       id: 'parental-lock-now',
@@ -80,49 +78,49 @@ export function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCo
       icon: 'search',
       priority: 10,
       keywords: ['xtream', 'm3u', 'live'],
-      visible: builder.hasSearchablePlaylists && canOpen('global-search', 'search'),
+      visible: builder.hasSearchablePlaylists && isElsewhere('global-search'),
       run: ({ query }) => actions.openGlobalSearch(query),
     },
     {
       id: 'open-global-favorites',
       icon: 'star',
       priority: 20,
-      visible: canOpen('global-favorites'),
+      visible: isElsewhere('global-favorites'),
       run: () => actions.navigateToGlobalFavorites(),
     },
     {
       id: 'open-global-recent',
       icon: 'history',
       priority: 30,
-      visible: canOpen('global-recent'),
+      visible: isElsewhere('global-recent'),
       run: () => actions.openGlobalRecent(),
     },
     {
       id: 'open-downloads',
       icon: 'download',
       priority: 40,
-      visible: builder.supportsDownloads && canOpen('downloads'),
+      visible: builder.supportsDownloads && isElsewhere('downloads'),
       run: () => actions.openDownloadsShortcut(),
     },
     {
       id: 'open-settings',
       icon: 'settings',
       priority: 50,
-      visible: canOpen('settings'),
+      visible: isElsewhere('settings'),
       run: () => void router.navigate(['/workspace', 'settings']),
     },
     {
       id: 'open-sources',
       icon: 'library_books',
       priority: 60,
-      visible: canOpen('sources'),
+      visible: isElsewhere('sources'),
       run: () => void router.navigate(['/workspace', 'sources']),
     },
     {
       id: 'open-dashboard',
       icon: 'dashboard',
       priority: 70,
-      visible: builder.showDashboard && canOpen('dashboard'),
+      visible: builder.showDashboard && isElsewhere('dashboard'),
       run: () => void router.navigate(['/workspace', 'dashboard']),
     },
   ];

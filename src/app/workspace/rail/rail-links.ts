@@ -1,4 +1,3 @@
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import type { Translator } from '~/core/locale/translator';
 import { buildPlaylistSectionRail, type PlaylistSectionLink } from '~/navigation/playlist-section-rail';
 import type {
@@ -47,7 +46,7 @@ export function buildWorkspaceLinks(
     ['global-recent', 'history', 'WORKSPACE.SHELL.RAIL_GLOBAL_RECENT', true],
   ];
   return pages
-    .filter(([page, , , isShown]) => isShown && AVAILABLE_PAGES.has(page))
+    .filter(([page, , , isShown]) => isShown)
     .map(([page, icon, labelKey]) => ({
       icon,
       tooltip: translate(labelKey),
@@ -57,7 +56,6 @@ export function buildWorkspaceLinks(
 }
 
 export function buildSettingsLinks(translate: Translator): RailLink[] {
-  if (!AVAILABLE_PAGES.has('settings')) return [];
   const tooltip = translate('WORKSPACE.SHELL.RAIL_SETTINGS');
   const label = translate('WORKSPACE.SHELL.OPEN_SETTINGS');
   return [{ icon: 'settings', tooltip, label, path: ['/workspace/settings'] }];

@@ -3,7 +3,6 @@ import { Component, effect, type ElementRef, inject, untracked, viewChild } from
 import { MAT_TOOLTIP_DEFAULT_OPTIONS } from '@angular/material/tooltip';
 import { RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LIVE_CATEGORIES_POPOVER } from '~/navigation/live-panels/live-panels-controller';
@@ -100,8 +99,7 @@ export class WorkspaceShellComponent {
     if (event.defaultPrevented || !this.facade.runtime.isDesktopShell) return;
     if (isTextInputTarget(event) && !this.headerBar().containsSearchInput(event.target)) return;
     event.preventDefault();
-    if (!this.routeState.isSettingsRoute() && AVAILABLE_PAGES.has('search'))
-      this.header.openGlobalSearch(this.search.searchQuery());
+    if (!this.routeState.isSettingsRoute()) this.header.openGlobalSearch(this.search.searchQuery());
     setTimeout(() => this.headerBar().focusSearchInput({ select: true }));
   }
 

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { KeyboardShortcutsService } from './keyboard-shortcuts.service';
 import type { ShortcutsDialogData } from './workspace-keyboard-shortcuts-dialog.component';
@@ -25,7 +24,6 @@ function press(key: string, more: KeyboardEventInit = {}, target: EventTarget = 
 }
 
 beforeEach(() => {
-  vi.spyOn(AVAILABLE_PAGES, 'has').mockReturnValue(true);
   TestBed.configureTestingModule({
     providers: [KeyboardShortcutsService, { provide: MatDialog, useValue: { open } }],
   });
@@ -58,7 +56,7 @@ describe('in a browser', () => {
     press('?');
     expect(open).toHaveBeenCalledTimes(2);
     const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items) ?? [];
-    expect(items).toHaveLength(15);
+    expect(items).toHaveLength(14);
     expect(items[1].chords).toMatchObject([{ ariaLabel: 'Control + K', keys: [{ isModifier: true }, {}] }]);
   });
 });
@@ -72,13 +70,7 @@ it('in the desktop window full screen and zoom work from text fields too', () =>
   expect(bridge.toggleFullScreenWindow).toHaveBeenCalledTimes(1);
   expect(bridge.adjustZoomLevel).toHaveBeenCalledWith('out');
 
-  const listed = (): string[] => {
-    TestBed.inject(KeyboardShortcutsService).openShortcutsDialog();
-    closed.next();
-    return open.mock.lastCall?.[1].data.groups.flatMap(({ items }) => items.map(({ id }) => id)) ?? [];
-  };
-  expect(listed()).toHaveLength(21);
-  vi.mocked(AVAILABLE_PAGES.has).mockImplementation((page) => page === 'search');
-  expect(listed()).toContain('open-global-search');
-  expect(listed()).not.toContain('open-recently-viewed');
+  TestBed.inject(KeyboardShortcutsService).openShortcutsDialog();
+  const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items);
+  expect(items).toHaveLength(21);
 });

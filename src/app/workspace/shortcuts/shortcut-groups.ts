@@ -1,4 +1,3 @@
-import { AVAILABLE_PAGES } from '~/core/available-pages';
 import { SHORTCUT_GROUPS, SHORTCUT_ITEMS, type ShortcutItem, type ShortcutKeySpec } from './shortcut-items';
 
 export interface ShortcutKey {
@@ -49,9 +48,7 @@ export function buildShortcutGroups({
   isMac: boolean;
   isDesktopShell: boolean;
 }): ShortcutGroupView[] {
-  const offered = SHORTCUT_ITEMS.filter(
-    ({ desktopOnly, page }) => (isDesktopShell || !desktopOnly) && (!page || AVAILABLE_PAGES.has(page)),
-  );
+  const offered = SHORTCUT_ITEMS.filter(({ desktopOnly }) => isDesktopShell || !desktopOnly);
   return SHORTCUT_GROUPS.map((group) => ({
     ...group,
     items: offered

@@ -14,8 +14,6 @@ export interface ShortcutItem {
   /** The lowest comes first in its group. */
   order: number;
   desktopOnly?: boolean;
-  /** The page that it leads to or works on, as `AVAILABLE_PAGES` names it. */
-  page?: string;
 }
 
 export const SHORTCUT_GROUPS: readonly { id: ShortcutGroupId; labelKey: string; icon: string }[] = [
@@ -31,14 +29,8 @@ const DESKTOP_ONLY = { desktopOnly: true };
 export const SHORTCUT_ITEMS: readonly ShortcutItem[] = [
   item('global', 'open-keyboard-shortcuts', 'help_outline', ['?'], 0),
   item('global', 'open-command-palette', 'terminal', [platformChord('K')], 10),
-  item('global', 'open-global-search', 'search', [platformChord('F')], 20, {
-    ...DESKTOP_ONLY,
-    page: 'search',
-  }),
-  item('global', 'open-recently-viewed', 'history', [platformChord('R')], 30, {
-    ...DESKTOP_ONLY,
-    page: 'global-recent',
-  }),
+  item('global', 'open-global-search', 'search', [platformChord('F')], 20, DESKTOP_ONLY),
+  item('global', 'open-recently-viewed', 'history', [platformChord('R')], 30, DESKTOP_ONLY),
   item('global', 'submit-shell-search', 'keyboard_return', ['Enter'], 40),
   item('global', 'toggle-window-fullscreen', 'fullscreen', ['F11'], 50, DESKTOP_ONLY),
   item('global', 'zoom-in-out', 'zoom_in', [platformChord('Plus'), platformChord('Minus')], 60, DESKTOP_ONLY),
@@ -64,7 +56,7 @@ export const SHORTCUT_ITEMS: readonly ShortcutItem[] = [
     25,
   ),
   item('dialogs', 'close-dialogs', 'close', ['Escape'], 30),
-  item('dialogs', 'downloads-open-item', 'download', ['Enter', 'Space'], 40, { page: 'downloads' }),
+  item('dialogs', 'downloads-open-item', 'download', ['Enter', 'Space'], 40, DESKTOP_ONLY),
 ];
 
 /** The key with Command, or with Control where there is no such key. */
@@ -78,7 +70,7 @@ function item(
   icon: string,
   keys: readonly ShortcutKeySpec[],
   order: number,
-  conditions: Pick<ShortcutItem, 'desktopOnly' | 'page'> = {},
+  conditions: Pick<ShortcutItem, 'desktopOnly'> = {},
 ): ShortcutItem {
   const labelKey = `WORKSPACE.SHORTCUTS.ITEMS.${id.toUpperCase().replaceAll('-', '_')}`;
   return { id, group, labelKey, icon, keys, order, ...conditions };
