@@ -10,9 +10,10 @@ import { StartupPreferencesService } from '~/navigation/start-page/startup-prefe
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
-import { STALKER_CATALOG, XTREAM_CATALOG } from '~/workspace/frame-neighbours';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { WorkspaceRouteStateService } from '~/workspace/shell/workspace-route-state.service';
 import type { XtreamImportPhase } from '~/xtream/import/content-state';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import english from '../../public/assets/i18n/en.json';
 
 @Component({ template: '' })
@@ -31,7 +32,7 @@ function xtreamCatalog() {
     liveStreams: signal([1, 2, 3]),
     vodStreams: signal([1, 2]),
     serialStreams: signal([1]),
-    getSelectedCategory: signal<{ name?: string; category_name?: string } | null>(null),
+    getSelectedCategory: signal<{ name: string } | null>(null),
     isImporting: signal(false),
     currentImportPhase: signal<XtreamImportPhase | null>(null),
     activeImportContentType: signal<XtreamSection | null>(null),
@@ -71,8 +72,8 @@ export async function openFrame(
       provideTranslateService({ lang: 'en' }),
       { provide: RuntimeService, useValue: { isDesktopShell } },
       { provide: StartupPreferencesService, useValue: preferences },
-      { provide: XTREAM_CATALOG, useValue: xtream },
-      { provide: STALKER_CATALOG, useValue: stalker },
+      { provide: XtreamStore, useValue: xtream },
+      { provide: StalkerStore, useValue: stalker },
       WorkspaceRouteStateService,
       providers,
     ],

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { type StalkerCatalog, XTREAM_CATALOG, type XtreamCatalog } from '~/workspace/frame-neighbours';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 
 export type SampleState = 'ready' | 'loading' | 'importing' | 'failed';
 
@@ -23,18 +23,18 @@ export class SampleCatalog {
   ]);
   private readonly counts = signal(CHANNEL_COUNTS);
 
-  readonly xtream: XtreamCatalog = {
-    ...inject(XTREAM_CATALOG, { skipSelf: true }),
+  readonly xtream = {
+    ...inject(XtreamStore, { skipSelf: true }),
     selectedCategoryId: computed(() => (this.selectedId() === null ? null : Number(this.selectedId()))),
     getCategoriesBySelectedType: this.categories,
     getCategoryItemCounts: this.counts,
     isImporting: this.isImporting,
     currentImportPhase: signal('loading-live' as const),
     selectedTypeContentState: computed(() => (this.isImporting() || this.isLoading() ? 'loading' : 'ready')),
-    setSelectedCategory: (id) => this.selectedId.set(id === null ? null : `${id}`),
+    setSelectedCategory: (id: number | null) => this.selectedId.set(id === null ? null : `${id}`),
   };
 
-  readonly stalker: StalkerCatalog = {
+  readonly stalker = {
     selectedCategoryId: this.selectedId,
     getSelectedCategoryName: signal(''),
     getCategoryResource: this.withAllChannels,
@@ -46,7 +46,7 @@ export class SampleCatalog {
     itvCategoryItemCounts: computed(() => new Map([...this.counts(), [Number.NaN, 4711]])),
     itvFullListActive: computed(() => !this.isImporting()),
     itvFullListLoading: this.isImporting,
-    setSelectedCategory: (id) => this.selectedId.set(id),
+    setSelectedCategory: (id: string) => this.selectedId.set(id),
     setSearchPhrase: () => undefined,
     clearSelectedItem: () => undefined,
   };

@@ -7,11 +7,12 @@ import {
   LIVE_CATEGORIES_POPOVER,
 } from '~/navigation/live-panels/live-panels-controller';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { LiveCategoriesPopoverService } from '~/workspace/categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '~/workspace/context/workspace-shell-context-sidebar.component';
 import { SettingsContextService } from '~/settings/context/settings-context.service';
-import { STALKER_CATALOG, XTREAM_CATALOG } from '~/workspace/frame-neighbours';
 import { WorkspaceRouteStateService } from '~/workspace/shell/workspace-route-state.service';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { SampleCatalog, type SampleState } from './sample-catalog';
 
 const PAGES = {
@@ -38,8 +39,8 @@ const SETTINGS = {
   styleUrl: './side-panel-page.component.scss',
   providers: [
     SampleCatalog,
-    { provide: XTREAM_CATALOG, useFactory: () => inject(SampleCatalog).xtream },
-    { provide: STALKER_CATALOG, useFactory: () => inject(SampleCatalog).stalker },
+    { provide: XtreamStore, useFactory: () => inject(SampleCatalog).xtream },
+    { provide: StalkerStore, useFactory: () => inject(SampleCatalog).stalker },
     { provide: SettingsContextService, useValue: SETTINGS },
     { provide: WorkspaceRouteStateService, useExisting: SidePanelPageComponent },
     LiveCategoriesPopoverService,

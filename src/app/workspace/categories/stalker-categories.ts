@@ -3,10 +3,10 @@ import { Router } from '@angular/router';
 import { injectTranslator, type Translator } from '~/core/locale/translator';
 import { stalkerLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { stalkerAuthErrorMessage } from '~/stalker/protocol/stalker-error-texts';
 import { asStalkerPortalError } from '~/stalker/protocol/stalker-errors';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
-import { STALKER_CATALOG } from '../frame-neighbours';
 import {
   type CategoryDialog,
   type CategoryPanelSource,
@@ -17,7 +17,7 @@ import {
 /** To be made where a component may inject. */
 export class StalkerCategories implements CategoryPanelSource {
   private readonly router = inject(Router);
-  private readonly store = inject(STALKER_CATALOG);
+  private readonly store = inject(StalkerStore);
   private readonly lock = inject(ParentalLockService);
   private readonly translate = injectTranslator();
 

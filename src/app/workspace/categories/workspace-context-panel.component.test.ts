@@ -9,8 +9,9 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { SampleCatalog } from '~/development/side-panel/sample-catalog';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import english from '../../../../public/assets/i18n/en.json';
-import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
 import { SOURCE_DIALOGS } from '../source-dialogs';
 import { WorkspaceContextPanelComponent } from './workspace-context-panel.component';
 
@@ -65,7 +66,7 @@ beforeEach(() => {
       { provide: ParentalLockService, useValue: lock },
       { provide: NoticesService, useValue: notices },
       { provide: MatDialog, useValue: dialogs },
-      { provide: XTREAM_CATALOG, useValue: { setSelectedItem: vi.fn() } },
+      { provide: XtreamStore, useValue: { setSelectedItem: vi.fn() } },
       { provide: SOURCE_DIALOGS, useValue: { xtreamCategories: () => Promise.resolve(Page) } },
     ],
   });
@@ -74,10 +75,10 @@ beforeEach(() => {
       providers: [
         SampleCatalog,
         {
-          provide: XTREAM_CATALOG,
+          provide: XtreamStore,
           useFactory: () => ({ ...inject(SampleCatalog).xtream, reloadCategories }),
         },
-        { provide: STALKER_CATALOG, useFactory: () => inject(SampleCatalog).stalker },
+        { provide: StalkerStore, useFactory: () => inject(SampleCatalog).stalker },
       ],
     },
   });

@@ -5,7 +5,7 @@ import { xtreamLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { type WorkspaceSection, XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
-import { XTREAM_CATALOG } from '../frame-neighbours';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { SOURCE_DIALOGS } from '../source-dialogs';
 import { xtreamImportPhase } from '../imports/import-phases';
 import type { CategoryDialog, CategoryPanelSource, CategoryPlace } from './category-panel';
@@ -13,7 +13,7 @@ import type { CategoryDialog, CategoryPanelSource, CategoryPlace } from './categ
 /** To be made where a component may inject. */
 export class XtreamCategories implements CategoryPanelSource {
   private readonly router = inject(Router);
-  private readonly store = inject(XTREAM_CATALOG);
+  private readonly store = inject(XtreamStore);
   private readonly lock = inject(ParentalLockService);
   private readonly dialogs = inject(SOURCE_DIALOGS);
   private readonly translate = injectTranslator();

@@ -9,7 +9,8 @@ import {
   LiveSidebarStateService,
 } from '~/navigation/live-panels/live-sidebar-state.service';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
-import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { WorkspaceShellContextSidebarComponent } from './workspace-shell-context-sidebar.component';
 
 afterEach(() => localStorage.clear());
@@ -23,14 +24,14 @@ it.each<[string, LiveSidebarLevel, number | null, boolean]>([
   ['/workspace/stalker/s/vod', 'collapsed', 3, false],
 ])('at %s, %s, with category %s: makes room: %s', async (url, level, category, isCollapsed) => {
   TestBed.configureTestingModule({
-    providers: [provideRouter([]), provideTranslateService(), { provide: XTREAM_CATALOG, useValue: {} }],
+    providers: [provideRouter([]), provideTranslateService(), { provide: XtreamStore, useValue: {} }],
   });
   TestBed.overrideComponent(WorkspaceShellContextSidebarComponent, {
     set: {
       providers: [
         SampleCatalog,
-        { provide: XTREAM_CATALOG, useFactory: () => inject(SampleCatalog).xtream },
-        { provide: STALKER_CATALOG, useFactory: () => inject(SampleCatalog).stalker },
+        { provide: XtreamStore, useFactory: () => inject(SampleCatalog).xtream },
+        { provide: StalkerStore, useFactory: () => inject(SampleCatalog).stalker },
       ],
     },
   });

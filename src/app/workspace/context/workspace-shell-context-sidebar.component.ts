@@ -10,11 +10,12 @@ import type {
   WorkspaceRouteContext,
   WorkspaceSection,
 } from '~/navigation/workspace-route';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { hasSelection, isLiveSection } from '../categories/category-panel';
 import { WorkspaceContextPanelComponent } from '../categories/workspace-context-panel.component';
-import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
 import { WorkspaceCollectionContextPanelComponent } from './workspace-collection-context-panel.component';
 import { WorkspaceSettingsContextPanelComponent } from './workspace-settings-context-panel.component';
 import { WorkspaceSourcesFiltersPanelComponent } from './workspace-sources-filters-panel.component';
@@ -37,8 +38,8 @@ import { WorkspaceSourcesFiltersPanelComponent } from './workspace-sources-filte
   ],
 })
 export class WorkspaceShellContextSidebarComponent {
-  private readonly xtream = inject(XTREAM_CATALOG);
-  private readonly stalker = inject(STALKER_CATALOG);
+  private readonly xtream = inject(XtreamStore);
+  private readonly stalker = inject(StalkerStore);
   private readonly liveSidebar = inject(LiveSidebarStateService);
   private readonly drawer = inject(ContextDrawerService);
   private readonly categories = viewChild(WorkspaceContextPanelComponent);

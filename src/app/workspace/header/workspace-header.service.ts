@@ -17,7 +17,7 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { SourceDialogsService } from '~/sources/source-dialogs.service';
-import { XTREAM_CATALOG } from '../frame-neighbours';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { reloadWithRefreshParam } from '../search/url-query';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 
@@ -36,7 +36,7 @@ export class WorkspaceHeaderService {
   private readonly sourceDialogs = inject(SourceDialogsService);
   private readonly headerContext = inject(WorkspaceHeaderContextService);
   private readonly routeState = inject(WorkspaceRouteStateService);
-  private readonly xtream = inject(XTREAM_CATALOG);
+  private readonly xtream = inject(XtreamStore);
   private readonly translate = this.routeState.translateText;
   private readonly activePlaylist = this.routeState.activePlaylist;
 

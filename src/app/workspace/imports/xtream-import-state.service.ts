@@ -3,7 +3,7 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import type { WorkspaceSection } from '~/navigation/workspace-route';
 import type { SourceImports } from '~/navigation/workspace-frame';
-import { XTREAM_CATALOG } from '../frame-neighbours';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { railSectionLabelKey } from '../rail/rail-links';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { xtreamImportPhase } from './import-phases';
@@ -16,7 +16,7 @@ const CATALOG_SECTIONS: (WorkspaceSection | null)[] = ['vod', 'live', 'series', 
 export class XtreamImportStateService implements SourceImports {
   private readonly runtime = inject(RuntimeService);
   private readonly routeState = inject(WorkspaceRouteStateService);
-  private readonly xtream = inject(XTREAM_CATALOG);
+  private readonly xtream = inject(XtreamStore);
   private readonly locale = intlLocaleSignal();
   private readonly translate = this.routeState.translateText;
 

@@ -46,7 +46,7 @@ export function buildWorkspaceLinks(
     ['global-recent', 'history', 'WORKSPACE.SHELL.RAIL_GLOBAL_RECENT', true],
   ];
   return pages
-    .filter(([page, , , isShown]) => isShown)
+    .filter(([, , , isShown]) => isShown)
     .map(([page, icon, labelKey]) => ({
       icon,
       tooltip: translate(labelKey),

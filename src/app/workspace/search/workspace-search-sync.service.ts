@@ -4,7 +4,8 @@ import { NavigationEnd, Router } from '@angular/router';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
-import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { readQueryParam, stripQueryAndHash, syncSearchQueryParam } from './url-query';
 
@@ -15,8 +16,8 @@ const SEARCH_APPLY_DEBOUNCE_MS = 350;
 export class WorkspaceSearchSyncService {
   private readonly router = inject(Router);
   private readonly routeState = inject(WorkspaceRouteStateService);
-  private readonly xtream = inject(XTREAM_CATALOG);
-  private readonly stalker = inject(STALKER_CATALOG);
+  private readonly xtream = inject(XtreamStore);
+  private readonly stalker = inject(StalkerStore);
   private readonly settings = inject(SettingsSearchService);
   private readonly pendingApply = new RestartableTimer();
   private lastSyncedUrl: string | null = null;

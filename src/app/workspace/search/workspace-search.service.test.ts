@@ -146,7 +146,7 @@ describe('the search field', () => {
     ['settings', 'Search settings...', ''],
   ])('says what it searches on %s', async (path, placeholder, scope) => {
     const { search, routeState, xtream } = await open(`/workspace/${path}`);
-    xtream.getSelectedCategory.set({ name: 'Other', category_name: 'Sports' });
+    xtream.getSelectedCategory.set({ name: 'Sports' });
     expect(search.canUseSearch()).toBe(true);
     expect(routeState.translateText(search.searchPlaceholder())).toBe(placeholder);
     expect(search.searchScopeLabel()).toBe(scope);

@@ -2,7 +2,8 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
-import { STALKER_CATALOG, XTREAM_CATALOG } from '../frame-neighbours';
+import { StalkerStore } from '~/stalker/catalog/stalker.store';
+import { XtreamStore } from '~/xtream/store/xtream.store';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { buildSearchCapability, isGloballySearchable } from './search-capability';
 import { WorkspaceSearchSyncService } from './workspace-search-sync.service';
@@ -15,8 +16,8 @@ export class WorkspaceSearchService {
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly searchSync = inject(WorkspaceSearchSyncService);
   private readonly settingsSearch = inject(SettingsSearchService);
-  private readonly xtream = inject(XTREAM_CATALOG);
-  private readonly stalker = inject(STALKER_CATALOG);
+  private readonly xtream = inject(XtreamStore);
+  private readonly stalker = inject(StalkerStore);
 
   readonly searchQuery = this.searchSync.searchQuery.asReadonly();
   readonly canSearchGlobally = computed(
@@ -24,10 +25,8 @@ export class WorkspaceSearchService {
   );
   private readonly searchCategoryName = computed(() => {
     switch (this.routeState.currentContext()?.provider) {
-      case 'xtreams': {
-        const category = this.xtream.getSelectedCategory();
-        return category?.category_name || category?.name || '';
-      }
+      case 'xtreams':
+        return this.xtream.getSelectedCategory()?.name ?? '';
       case 'stalker':
         return this.stalker.getSelectedCategoryName().trim();
       default:

@@ -3,10 +3,10 @@ import { Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { DownloadsService } from '~/library/downloads/downloads.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
 import { workspaceProviderOf } from '~/navigation/workspace-route';
-import { DOWNLOADS } from '../frame-neighbours';
 import { WorkspaceHeaderService } from '../header/workspace-header.service';
 import { XtreamImportStateService } from '../imports/xtream-import-state.service';
 import { CommandPaletteService } from '../palette/command-palette.service';
@@ -30,7 +30,7 @@ export class WorkspaceShellFacade {
   private readonly parentalLock = inject(ParentalLockService);
   private readonly externalPlayback = inject(PORTAL_EXTERNAL_PLAYBACK, { optional: true });
 
-  readonly activeDownloadsCount = inject(DOWNLOADS).activeCount;
+  readonly activeDownloadsCount = inject(DownloadsService).activeCount;
   readonly showExternalPlaybackBar = inject(SettingsStore).showExternalPlaybackBar;
   readonly externalPlaybackSession = computed(() => this.externalPlayback?.visibleSession() ?? null);
   readonly parentalLockState = computed(() => {
