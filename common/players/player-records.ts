@@ -151,7 +151,5 @@ export interface RecordingMetadata {
   channelLogoUrl?: string;
   playlistId?: string;
   playlistName?: string;
-  /** By this the parental lock hides the recording. */
-  place?: ContentPlace;
   currentProgram?: RecordingProgram;
 }

@@ -1,31 +1,41 @@
 import { describe, expect, it } from 'vitest';
-import { compactEpgProgram, programsInWindow, upcomingEpgEntries } from './epg-entries';
+import { recordedPrograms, upcomingEpgEntries } from './epg-entries';
+import { testProgram } from './test-program';
 
-it('keeps the first description that says something', () => {
-  const times = { start: '2026-03-28T18:00Z', stop: '2026-03-28T19:00Z' };
-  const program = { title: 'News', ...times, description: ' ', desc: ' The day ', channel: 'a' };
-  expect(compactEpgProgram(program)).toEqual({ title: 'News', description: 'The day', ...times });
-  expect(compactEpgProgram({ title: 'News', ...times, desc: null })).toEqual({ title: 'News', ...times });
-});
-
-describe('programsInWindow', () => {
+describe('recordedPrograms', () => {
+  const day = '2026-03-29T';
   const programs = [
-    { start: '2026-03-29T01:00Z', stop: '2026-03-29T02:00Z' },
-    { start: '2026-03-28T23:00Z', stop: '2026-03-29T01:00Z' },
-    { start: '2026-03-29T00:30Z', stop: '2026-03-29T01:30Z' },
-    { start: '2026-03-29T00:30Z', stop: '' },
+    testProgram(`${day}01:00Z`, `${day}02:00Z`, { title: 'late' }),
+    testProgram('2026-03-28T23:00Z', `${day}01:00Z`, { title: 'over midnight', desc: ' ' }),
+    // As portals of other time zones write them.
+    testProgram('12:30', '13:30', {
+      ...{ title: 'overlapping', desc: ' More ' },
+      ...{
+        startTimestamp: Date.parse(`${day}00:30Z`) / 1000,
+        stopTimestamp: Date.parse(`${day}01:30Z`) / 1000,
+      },
+    }),
+    testProgram(`${day}00:30Z`, '', { title: 'endless' }),
   ];
-  const [late, overMidnight, overlapping] = programs;
 
   it.each([
-    ['2026-03-29T00:59Z', '2026-03-29T01:00Z', 0, [overMidnight, overlapping]],
-    ['2026-03-29T01:00Z', '2026-03-29T01:01Z', 0, [overlapping, late]],
-    ['2026-03-29T02:14Z', '2026-03-29T02:15Z', 45, [overlapping, late]],
-    ['2026-03-29T01:00Z', '2026-03-29T01:00Z', 0, []],
-    [null, '2026-03-29T01:00Z', 0, []],
-    ['2026-03-29T01:00Z', undefined, 0, []],
+    ['00:59Z', '00:59:59Z', 0, ['over midnight', 'overlapping']],
+    ['01:00Z', '01:01Z', 0, ['overlapping', 'late']],
+    ['02:14Z', '02:15Z', 45, ['overlapping', 'late']],
+    ['02:00Z', '03:00Z', 0, []],
   ])('from %s to %s with an offset of %i', (from, to, offset, expected) => {
-    expect(programsInWindow(programs, from, to, offset)).toEqual(expected);
+    const recorded = recordedPrograms(programs, Date.parse(day + from), Date.parse(day + to), offset);
+    expect(recorded.map(({ title }) => title)).toEqual(expected);
+  });
+
+  it('keeps real times, and descriptions that say something', () => {
+    const now = Date.parse(`${day}00:45Z`);
+    const [midnight, overlapping] = recordedPrograms(programs, now, now, 0);
+    expect(midnight).not.toHaveProperty('description');
+    expect(overlapping).toEqual({
+      ...{ title: 'overlapping', description: 'More' },
+      ...{ start: `${day}00:30:00.000Z`, stop: `${day}01:30:00.000Z` },
+    });
   });
 });
 

@@ -1,6 +1,8 @@
 import type { RecordingProgram } from '~common/downloads/recording';
+import type { EpgProgram } from '~common/guide-records';
 import { resolveTimestampMs } from '~common/text/loose-values';
 import { subtractEpgOffset } from './epg-clock';
+import { programStartMs, programStopMs } from './program-times';
 
 /** A guide entry of a portal. */
 export interface PortalEpgEntry {
@@ -21,32 +23,29 @@ export function stalkerEpgMappingKey(playlistId: string, channelId: string | num
   return `stalker:${playlistId}:${channelId}`;
 }
 
-/** What a recording keeps of a programme. */
-export function compactEpgProgram(program: {
-  title: string;
-  start: string;
-  stop: string;
-  description?: string | null;
-  desc?: string | null;
-}): RecordingProgram {
-  const { title, start, stop } = program;
-  const description = program.description?.trim() || program.desc?.trim();
-  return { title, ...(description && { description }), start, stop };
-}
-
-/** The programmes that ran during a recording, in order. Its ends are real times, those of the programmes are not. */
-export function programsInWindow<Program extends { start: string; stop: string }>(
-  programs: readonly Program[],
-  from: string | null | undefined,
-  to: string | null | undefined,
+/**
+ * What a recording keeps of the programmes that ran from one moment to the other, in order. These are real times, those of
+ * the programmes are the guide's.
+ */
+export function recordedPrograms(
+  programs: readonly EpgProgram[],
+  fromMs: number,
+  toMs: number,
   offsetMinutes: number,
-): Program[] {
-  const fromMs = subtractEpgOffset(Date.parse(from ?? ''), offsetMinutes);
-  const toMs = subtractEpgOffset(Date.parse(to ?? ''), offsetMinutes);
-  if (!(toMs > fromMs)) return [];
+): RecordingProgram[] {
+  const [from, to] = [fromMs, toMs].map((time) => subtractEpgOffset(time, offsetMinutes));
   return programs
-    .filter(({ start, stop }) => Date.parse(start) < toMs && Date.parse(stop) > fromMs)
-    .sort((a, b) => Date.parse(a.start) - Date.parse(b.start));
+    .filter((program) => programStartMs(program) <= to && programStopMs(program) > from)
+    .sort((a, b) => programStartMs(a) - programStartMs(b))
+    .map((program) => {
+      const description = program.desc?.trim();
+      return {
+        title: program.title,
+        ...(description && { description }),
+        start: new Date(programStartMs(program)).toISOString(),
+        stop: new Date(programStopMs(program)).toISOString(),
+      };
+    });
 }
 
 /** The first entries that are not over yet. */

@@ -76,7 +76,7 @@ export class SamplePlayer implements PlayerController {
     setAspectRatio: (aspectRatio) => this.choose({ aspectRatio }),
     toggleRecording: () => {
       const active = !this.state().recording.active;
-      this.choose({ recording: { active, elapsedSeconds: active ? 65 : 0, message: null } });
+      this.choose({ recording: { active, elapsedSeconds: active ? 65 : 0, failure: null } });
     },
     togglePictureInPicture: () => void this.video.requestPictureInPicture().catch(() => undefined),
   };

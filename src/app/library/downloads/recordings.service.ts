@@ -5,6 +5,8 @@ import type { RecordingItem, RecordingProgram } from '~common/downloads/recordin
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { createLogger } from '~/core/logging/logger';
+import { isLockedLibraryItem } from '../parental-lock/item-lock';
+import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { answerOf } from './host-answer';
 import { ListLoadState } from './list-load-state';
 
@@ -15,16 +17,22 @@ type Operation = Extract<keyof DesktopOperations, `recordings${string}`>;
 export class RecordingsService {
   private readonly logger = createLogger('RecordingsService');
   private readonly runtime = inject(RuntimeService);
-  private readonly list = signal<readonly RecordingItem[]>([]);
+  private readonly lock = inject(ParentalLockService);
+  private readonly all = signal<readonly RecordingItem[]>([]);
   private readonly loadState = new ListLoadState();
 
   readonly isAvailable = computed(() => this.runtime.supportsRecordings);
-  readonly recordings = this.list.asReadonly();
+  /** All but those that the parental lock withholds. */
+  readonly recordings = computed(() =>
+    this.all().filter(({ place }) => !place || !isLockedLibraryItem(this.lock, place)),
+  );
   readonly isLoadingRecordings = this.loadState.isLoading;
   readonly hasLoadedRecordings = this.loadState.hasLoaded;
   readonly hasAuthoritativeRecordingList = this.loadState.hasAuthoritativeList;
-  readonly hasRecordings = computed(() => this.list().length > 0);
-  readonly activeRecording = computed(() => this.list().find(({ status }) => status === 'recording'));
+  readonly hasRecordings = computed(() => this.recordings().length > 0);
+  readonly activeCount = computed(
+    () => this.recordings().filter(({ status }) => status === 'recording').length,
+  );
 
   constructor() {
     if (!this.isAvailable()) return;
@@ -37,7 +45,7 @@ export class RecordingsService {
     if (!this.isAvailable()) return;
     await this.loadState.run(async () => {
       try {
-        this.list.set(await askDesktopHost('recordingsGetList'));
+        this.all.set(await askDesktopHost('recordingsGetList'));
       } catch (error) {
         this.logger.error('Error loading recordings:', error);
         throw error;

@@ -70,10 +70,8 @@ export interface PlayerRecordingState {
   active: boolean;
   /** Whole seconds. */
   elapsedSeconds: number;
-  /** How the last recording ended, where "saved" would not do. */
-  message: string | null;
-  /** Names the playback that is recorded: when it changes, the recording before it is no longer spoken of. */
-  transitionKey?: string | null;
+  /** What went wrong with the last one. */
+  failure: string | null;
 }
 
 /** What the engine can do with this stream; the controls show nothing else. */
@@ -197,7 +195,7 @@ export function createDefaultPlayerState(): PlayerControllerState {
     speedPresets: PLAYER_SPEED_PRESETS,
     aspectRatio: 'no',
     aspectPresets: PLAYER_ASPECT_PRESETS,
-    recording: { active: false, elapsedSeconds: 0, message: null },
+    recording: { active: false, elapsedSeconds: 0, failure: null },
     pictureInPictureActive: false,
     canPictureInPicture: false,
     hasPicture: true,

@@ -17,7 +17,7 @@ it('a running clock wakes nobody who reads something else', () => {
       ...rest,
       audioTracks: audioTracks.map((track) => ({ ...track })),
       positionSeconds: second,
-      recording: { active: false, elapsedSeconds: second, message: null },
+      recording: { active: false, elapsedSeconds: second, failure: null },
     }));
     expect(labels()).toEqual(['English']);
     expect(player.clock().positionSeconds).toBe(second);

@@ -20,6 +20,7 @@ import {
 } from '../controller/subtitle-style';
 import { trackLabel } from '../engines/tracks/stream-tracks';
 import type { EmbeddedMpv } from './embedded-mpv';
+import type { EmbeddedMpvRecordingControls } from './recording/embedded-mpv-recording-controls';
 
 interface Surroundings {
   isLive: Signal<boolean>;
@@ -56,6 +57,7 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
       subtitleStyle: this.subtitleStyle(),
       playbackSpeed: session?.playbackSpeed ?? usual.playbackSpeed,
       aspectRatio: session?.aspectOverride ?? usual.aspectRatio,
+      recording: this.recording.state(),
       canPreviousEpisode: episodes?.canPrevious ?? false,
       canNextEpisode: episodes?.canNext ?? false,
     };
@@ -75,6 +77,7 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
       subtitleStyle: true,
       playbackSpeed: true,
       aspectRatio: true,
+      recording: this.recording.canRecord(),
       fullscreen: true,
       seriesNavigation: !isLive && this.around.seriesNavigation() !== null,
       streamStats: true,
@@ -116,13 +119,14 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
     setQualityLevel: () => undefined,
     setPlaybackSpeed: (rate) => this.mpv.command((id) => askDesktopHost('setEmbeddedMpvSpeed', id, rate)),
     setAspectRatio: (value) => this.mpv.command((id) => askDesktopHost('setEmbeddedMpvAspect', id, value)),
-    toggleRecording: () => undefined,
+    toggleRecording: () => void this.recording.toggle(),
     togglePictureInPicture: () => undefined,
   };
 
   constructor(
     private readonly mpv: EmbeddedMpv,
     private readonly around: Surroundings,
+    private readonly recording: EmbeddedMpvRecordingControls,
   ) {}
 
   /** Before mpv is there: it begins as loud as this. */

@@ -11,13 +11,29 @@ export class EmbeddedMpv {
   readonly session = this.latest.asReadonly();
   private bounds: EmbeddedMpvBounds = { width: 0, height: 0 };
 
-  constructor(private readonly signal: AbortSignal) {}
+  /** `keep` is asked at the end whether somebody else goes on with the session. */
+  constructor(
+    private readonly signal: AbortSignal,
+    private readonly keep: (session: EmbeddedMpvSession) => boolean,
+  ) {}
 
-  /** Resolves when mpv opens the stream; rejects when there is no mpv. What comes of it shows in the session. */
-  async play(canvas: HTMLCanvasElement, playback: ResolvedPlayback, volume: number): Promise<void> {
+  /**
+   * Resolves when mpv opens the stream; rejects when there is no mpv. What comes of it shows in the session. In the given
+   * one it plays already.
+   */
+  async play(
+    canvas: HTMLCanvasElement,
+    playback: ResolvedPlayback,
+    volume: number,
+    running?: EmbeddedMpvSession,
+  ): Promise<void> {
     this.followSize(canvas);
-    const session = await askDesktopHost('createEmbeddedMpvSession', this.bounds, playback.title, volume);
-    const end = (): void => this.send(askDesktopHost('disposeEmbeddedMpvSession', session.id));
+    const session =
+      running ?? (await askDesktopHost('createEmbeddedMpvSession', this.bounds, playback.title, volume));
+    const end = (): void => {
+      if (!this.keep(this.latest() ?? session))
+        this.send(askDesktopHost('disposeEmbeddedMpvSession', session.id));
+    };
     if (this.signal.aborted) return end();
     this.signal.addEventListener('abort', end);
     const unsubscribe = desktopBridge()?.onEmbeddedMpvSessionUpdate?.((update) => {
@@ -29,7 +45,7 @@ export class EmbeddedMpv {
     const address = await askDesktopHost('attachEmbeddedMpvFrameView', session.id);
     if (this.signal.aborted) return;
     this.drawFrames(canvas, address);
-    await askDesktopHost('loadEmbeddedMpvPlayback', session.id, playback);
+    if (!running) await askDesktopHost('loadEmbeddedMpvPlayback', session.id, playback);
   }
 
   /** What came of it shows in the session. */

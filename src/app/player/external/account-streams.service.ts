@@ -4,6 +4,7 @@ import type { ExternalPlayerSession } from '~common/players/player-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
+import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { ExternalPlaybackService } from './external-playback.service';
 
 /** Servers go on counting a stream after its end: some for seconds, some for half a minute. */
@@ -14,6 +15,8 @@ export const STREAM_RETRY_MS = 2000;
 /** A stream that plays in the page. */
 export interface InlineStream {
   readonly streamUrl: string;
+  /** What it plays, where a player of the same content would go on with this stream. */
+  readonly content?: PlaybackSessionKey;
   /** Ends its player at once, and with it the stream. */
   end(): void;
 }
@@ -39,9 +42,12 @@ export class AccountStreams {
     });
   }
 
-  /** To be awaited before a stream starts: ends whatever else plays from an account that allows only one. */
-  async makeRoomFor(streamUrl: string): Promise<void> {
-    await this.endOthers(streamUrl, (session) => this.windows.closeSession(session));
+  /**
+   * To be awaited before a stream starts: ends whatever else plays from an account that allows only one, but for what the
+   * next player goes on with.
+   */
+  async makeRoomFor(streamUrl: string, content?: PlaybackSessionKey): Promise<void> {
+    await this.endOthers(streamUrl, (session) => this.windows.closeSession(session), content);
   }
 
   /** To be called when a stream begins in the page. */
@@ -49,9 +55,9 @@ export class AccountStreams {
     this.inline.add(stream);
   }
 
-  /** To be called when it has ended there. One that was refused has never been counted. */
-  remove(stream: InlineStream, wasRefused: boolean): void {
-    if (this.inline.delete(stream) && !wasRefused) this.noteEnd(stream.streamUrl);
+  /** To be called when its player goes. False for a stream that goes on, and for one that never began. */
+  remove(stream: InlineStream, hasEnded: boolean): void {
+    if (this.inline.delete(stream) && hasEnded) this.noteEnd(stream.streamUrl);
   }
 
   /** Whether a server may refuse a stream only because it still counts the one before. */
@@ -71,7 +77,8 @@ export class AccountStreams {
     streamUrl: string,
     ask: () => Promise<Answer>,
   ): Promise<Answer | undefined> {
-    if (this.streamsLike(streamUrl).length > 0) return undefined;
+    const playing = [...this.inline, ...this.windows.runningSessions()];
+    if (playing.some((other) => this.isLike(streamUrl, other))) return undefined;
     const isStillCounted = this.isStillCounted(streamUrl);
     const answer = await ask();
     this.noteEnd(streamUrl);
@@ -109,17 +116,21 @@ export class AccountStreams {
   private async endOthers(
     streamUrl: string,
     endWindow: (session: ExternalPlayerSession) => Promise<void>,
+    content?: PlaybackSessionKey,
   ): Promise<void> {
-    const others = this.streamsLike(streamUrl);
-    for (const stream of others) if ('end' in stream) stream.end();
-    await Promise.allSettled(others.flatMap((stream) => ('end' in stream ? [] : [endWindow(stream)])));
+    // Also those that come only now: a recording goes on when its player ends.
+    for (const stream of this.inline) {
+      const isContinued = content !== undefined && stream.content === content;
+      if (!isContinued && this.isLike(streamUrl, stream)) stream.end();
+    }
+    const windows = this.windows.runningSessions().filter((session) => this.isLike(streamUrl, session));
+    await Promise.allSettled(windows.map(endWindow));
   }
 
-  /** What plays from the same account, if that allows one stream alone. */
-  private streamsLike(streamUrl: string): (InlineStream | ExternalPlayerSession)[] {
+  /** Whether it comes from the same account, and that allows one stream alone. */
+  private isLike(streamUrl: string, other: { streamUrl: string }): boolean {
     const account = this.accounts.accountOf(streamUrl);
-    const all = [...this.inline, ...this.windows.runningSessions()];
-    return account ? all.filter((other) => this.accounts.accountOf(other.streamUrl) === account) : [];
+    return account !== undefined && this.accounts.accountOf(other.streamUrl) === account;
   }
 
   private noteEnd(streamUrl: string): void {

@@ -198,7 +198,7 @@ export class AudioPlayerComponent {
     this.accountStreams.add(inline);
     signal.addEventListener('abort', () => {
       this.playState.set('paused');
-      this.accountStreams.remove(inline, false);
+      this.accountStreams.remove(inline, true);
     });
     const stream = { media, url: streamUrl, player, signal, isLive: true, startTime: 0 } as const;
     await openStream({ ...stream, onIssue: fail, onTracksChange: () => undefined });

@@ -24,6 +24,7 @@ import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.se
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
+import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
 import type {
@@ -108,6 +109,8 @@ export class WebPlayerViewComponent {
   readonly mediaTitle = input<PlayerMediaTitle | null>(null);
   readonly upNext = input<PlayerUpNextItem | null>(null);
   readonly timelineSegments = input<readonly TimelineSegment[] | null>(null);
+  /** Of a channel: recordings keep what was on. */
+  readonly guide = input<LiveGuide | null>(null);
   /** Other copies of the film, to be offered after a failure. */
   readonly alternativeSources = input<readonly VodSourceEntry[]>([]);
 
@@ -262,6 +265,7 @@ export class WebPlayerViewComponent {
   /** The player gets its stream once the host knows the headers for it. */
   private async start(run: PlayerRun, over: AbortSignal): Promise<void> {
     const { player } = run;
+    const content = this.playbackSessionKey();
     const hadFocus = this.input.mostRecentModality === 'keyboard' && this.hasFocus();
     const playback = await this.streams.take(run.playback).catch((error: unknown) => {
       this.takeRenewalFailure(run, error);
@@ -272,10 +276,20 @@ export class WebPlayerViewComponent {
     try {
       const [engine] = await Promise.all([
         PLAYER_ENGINES[player](),
-        this.accountStreams.makeRoomFor(playback.streamUrl),
+        this.accountStreams.makeRoomFor(
+          playback.streamUrl,
+          player === 'embedded-mpv' && this.isLive() ? content : undefined,
+        ),
       ]);
       if ((await headers) === false || over.aborted) return;
-      const component = this.stage().createComponent(engine, { bindings: this.bindingsFor(run, playback) });
+      const component = this.stage().createComponent(engine, {
+        bindings: [
+          ...this.bindingsFor(run, playback),
+          ...(player === 'embedded-mpv'
+            ? [inputBinding('content', () => content), inputBinding('guide', this.guide)]
+            : []),
+        ],
+      });
       over.addEventListener('abort', () => component.destroy());
       const end = (): void => {
         component.destroy();
@@ -283,7 +297,7 @@ export class WebPlayerViewComponent {
       };
       const stream = { streamUrl: playback.streamUrl, end };
       this.accountStreams.add(stream);
-      component.onDestroy(() => this.accountStreams.remove(stream, run === this.refusedRun));
+      component.onDestroy(() => this.accountStreams.remove(stream, run !== this.refusedRun));
       if (hadFocus) this.moveFocusTo('.player');
     } catch {
       const metadata = buildDiagnosticMetadata({ url: playback.streamUrl, player });

@@ -52,7 +52,7 @@ export class StalkerLiveProgrammes implements WatchedProgrammes {
     summary: this.onAir(),
     archivePlaybackAvailable: false,
     archiveDays: 0,
-    archiveContextKey: this.watched.sessionKey(),
+    archiveContextKey: `${this.store.portalKey()} ${this.watched.channel()?.id}`,
     sourceLabel: 'Stalker Portal',
   }));
 

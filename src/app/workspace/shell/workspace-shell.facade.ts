@@ -4,6 +4,7 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { DownloadsService } from '~/library/downloads/downloads.service';
+import { RecordingsService } from '~/library/downloads/recordings.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
 import { workspaceProviderOf } from '~/navigation/workspace-route';
@@ -30,7 +31,13 @@ export class WorkspaceShellFacade {
   private readonly parentalLock = inject(ParentalLockService);
   private readonly externalPlayback = inject(PORTAL_EXTERNAL_PLAYBACK, { optional: true });
 
-  readonly activeDownloadsCount = inject(DownloadsService).activeCount;
+  private readonly downloads = inject(DownloadsService);
+  private readonly recordings = inject(RecordingsService);
+
+  /** With the running recordings, which have their list there. */
+  readonly activeDownloadsCount = computed(
+    () => this.downloads.activeCount() + this.recordings.activeCount(),
+  );
   readonly showExternalPlaybackBar = inject(SettingsStore).showExternalPlaybackBar;
   readonly externalPlaybackSession = computed(() => this.externalPlayback?.visibleSession() ?? null);
   readonly parentalLockState = computed(() => {

@@ -1,42 +1,30 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PlayerFeedback } from './player-feedback';
 
-describe('recordings in the middle of the picture', () => {
-  let feedback: PlayerFeedback;
-  const label = (): string | undefined => feedback.current()?.label;
-  const follow = (active: boolean, message: string | null = null, transitionKey?: string): void =>
-    feedback.followRecording({ active, message, transitionKey }, { active: 'Recording', saved: 'Saved' });
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
 
-  beforeEach(() => {
-    vi.useFakeTimers();
-    feedback = TestBed.runInInjectionContext(() => new PlayerFeedback());
-  });
-  afterEach(() => vi.useRealTimers());
-
-  it('flashes when one starts and ends, with what went wrong', () => {
-    follow(false);
-    expect(label()).toBeUndefined();
-    follow(true);
-    expect(label()).toBe('Recording');
-    vi.advanceTimersByTime(900);
-    follow(true);
-    expect(label()).toBeUndefined();
-    follow(false);
-    expect(label()).toBe('Saved');
-    follow(true);
-    follow(false, 'Disk full');
-    expect(label()).toBe('Disk full');
-  });
-
-  it('takes the recording of another playback as it is', () => {
-    follow(true, null, 'a');
-    expect(label()).toBe('Recording');
-    follow(false, null, 'b');
-    expect(label()).toBeUndefined();
-    follow(true, null, 'b');
-    feedback.flash('volume_up', '50%');
-    follow(false, null, 'c');
-    expect(label()).toBe('50%');
-  });
+it('flashes when a recording starts and ends, or what went wrong with it', () => {
+  const feedback = TestBed.runInInjectionContext(() => new PlayerFeedback());
+  const after = (active: boolean, failure: string | null = null): string | undefined => {
+    feedback.followRecording({ active, failure }, { active: 'Recording', saved: 'Saved' });
+    const label = feedback.current()?.label;
+    vi.advanceTimersByTime(4000);
+    return label;
+  };
+  expect([after(false), after(true), after(true), after(false)]).toEqual([
+    undefined,
+    'Recording',
+    undefined,
+    'Saved',
+  ]);
+  expect([after(true), after(false, 'Disk full'), after(false, 'Disk full'), after(false)]).toEqual([
+    'Recording',
+    'Disk full',
+    undefined,
+    undefined,
+  ]);
+  // One that did not even start.
+  expect([after(false, 'No such folder'), after(true)]).toEqual(['No such folder', 'Recording']);
 });

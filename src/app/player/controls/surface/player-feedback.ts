@@ -13,8 +13,7 @@ export interface PlayerFeedbackFlash {
 export class PlayerFeedback {
   private readonly timer = new RestartableTimer();
   private readonly shown = signal<PlayerFeedbackFlash | null>(null);
-  private recording?: PlaybackState['recording'];
-  private recordingFlash?: PlayerFeedbackFlash;
+  private recording: PlaybackState['recording'] = { active: false, failure: null };
 
   readonly current = this.shown.asReadonly();
 
@@ -22,24 +21,23 @@ export class PlayerFeedback {
     inject(DestroyRef).onDestroy(() => this.timer.stop());
   }
 
-  flash(icon: string, label: string, durationMs = 700): PlayerFeedbackFlash {
-    const flash = { icon, label, key: (this.shown()?.key ?? 0) + 1 };
-    this.shown.set(flash);
+  flash(icon: string, label: string, durationMs = 700): void {
+    this.shown.set({ icon, label, key: (this.shown()?.key ?? 0) + 1 });
     this.timer.start(durationMs, () => this.shown.set(null));
-    return flash;
   }
 
-  /** Flashes when a recording starts or ends; one of another playback is taken as it is. */
-  followRecording(recording: PlaybackState['recording'], labels: { active: string; saved: string }): void {
-    const { transitionKey = null, active, message } = recording;
+  /** Flashes when a recording starts, ends or fails. */
+  followRecording(
+    { active, failure }: PlaybackState['recording'],
+    labels: { active: string; saved: string },
+  ): void {
     const before = this.recording;
-    this.recording = recording;
-    if (before && (before.transitionKey ?? null) !== transitionKey) {
-      if (this.recordingFlash && this.shown() === this.recordingFlash) this.shown.set(null);
-    } else if (active !== (before?.active ?? false)) {
-      this.recordingFlash = active
-        ? this.flash('fiber_manual_record', labels.active, 900)
-        : this.flash('stop_circle', message || labels.saved, 900);
+    this.recording = { active, failure };
+    if (failure) {
+      if (failure !== before.failure) this.flash('error_outline', failure, 4000);
+    } else if (active !== before.active) {
+      if (active) this.flash('fiber_manual_record', labels.active, 900);
+      else this.flash('stop_circle', labels.saved, 900);
     }
   }
 }

@@ -84,7 +84,7 @@ export class PlayerTimelineComponent {
     if (!this.player().capabilities().recording) return null;
     return this.isRecording()
       ? `REC ${formatPlaybackTime(this.clock().recordedSeconds)}`
-      : this.player().state().recording.message;
+      : this.player().state().recording.failure;
   });
 
   protected point({ pointerType, clientX, currentTarget }: PointerEvent): void {

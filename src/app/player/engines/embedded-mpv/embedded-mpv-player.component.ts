@@ -1,11 +1,24 @@
-import { Component, effect, type ElementRef, inject, type OnInit, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  type OnInit,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import type { EmbeddedMpvSession } from '~common/players/player-records';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
+import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import { hasStoredVolume, readStoredVolume } from '../../controller/player-preferences';
 import { WEB_PLAYER_SHARED_CONTROLS } from '../../controller/web-player-shared-controls';
 import { buildDiagnosticMetadata, createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import { EmbeddedMpv } from '../../embedded-mpv/embedded-mpv';
 import { EmbeddedMpvControlsAdapter } from '../../embedded-mpv/embedded-mpv-controls-adapter';
+import { EmbeddedMpvRecordingControls } from '../../embedded-mpv/recording/embedded-mpv-recording-controls';
+import { UnwatchedRecordings } from '../../embedded-mpv/recording/unwatched-recordings.service';
+import type { PlaybackSessionKey } from '../../playback/playback-session-key';
 import { EngineControlsComponent } from '../engine-controls.component';
 import { PlayerEngine } from '../player-engine';
 
@@ -21,10 +34,22 @@ import { PlayerEngine } from '../player-engine';
   imports: [EngineControlsComponent],
 })
 export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
+  /** What it plays. */
+  readonly content = input<PlaybackSessionKey>('');
+  /** What is on there, where a page knows. */
+  readonly guide = input<LiveGuide | null>(null);
+
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   private readonly keepAwake = inject(PlaybackKeepAwakeService);
-  private readonly mpv = new EmbeddedMpv(this.signal);
-  readonly controller = new EmbeddedMpvControlsAdapter(this.mpv, this);
+  private readonly unwatched = inject(UnwatchedRecordings);
+  private readonly mpv = new EmbeddedMpv(this.signal, (session) =>
+    this.unwatched.keep(session, this.content()),
+  );
+  readonly controller = new EmbeddedMpvControlsAdapter(
+    this.mpv,
+    this,
+    new EmbeddedMpvRecordingControls(this.mpv, this),
+  );
   private status?: EmbeddedMpvSession['status'];
 
   constructor() {
@@ -44,7 +69,8 @@ export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
     const startTime = this.isLive() ? 0 : this.startTime();
     try {
       const playback = { ...this.playback(), startTime, isLive: this.isLive() };
-      await this.mpv.play(this.canvas().nativeElement, playback, volume);
+      const recorded = this.isLive() ? this.unwatched.take(this.content()) : undefined;
+      await this.mpv.play(this.canvas().nativeElement, playback, volume, recorded);
       this.controller.catchUp();
     } catch (error) {
       this.fail('unknown-playback-error', { details: error instanceof Error ? error.message : undefined });
