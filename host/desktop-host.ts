@@ -11,11 +11,12 @@ import { FILE_PICKERS, createOperationTable } from './desktop/bridge/operation-t
 import { CHOSEN_FILES, installBridge } from './desktop/bridge/page-bridge.ts';
 import { EmbeddedMpv } from './desktop/embedded-mpv/embedded-mpv.ts';
 import { Downloads } from './desktop/downloads/downloads.ts';
-import { transferOperations } from './desktop/downloads/transfer-operations.ts';
+import { downloadOperations } from './desktop/downloads/download-operations.ts';
 import { externalPlayerOperations } from './desktop/players/external-player-operations.ts';
 import { PlayerSessions } from './desktop/players/player-sessions.ts';
 import { playlistOperations } from './desktop/playlist-operations.ts';
 import { portalOperations } from './desktop/portal-operations.ts';
+import { Recordings } from './desktop/recordings/recordings.ts';
 import { RemoteControl } from './desktop/remote-control/remote-control.ts';
 import { RunningRequests } from './desktop/running-requests.ts';
 import { HostSettings, settingsOperations } from './desktop/settings-operations.ts';
@@ -87,7 +88,8 @@ export async function runDesktopHost(
   const watched = new WatchedStreams();
   const sessions = new PlayerSessions(database, push, watched);
   shutdown.add('the players', () => sessions.savePositions());
-  const embeddedMpv = new EmbeddedMpv(settings, push);
+  const recordings = new Recordings(database, push);
+  const embeddedMpv = new EmbeddedMpv(settings, push, recordings);
   shutdown.add('the player in the page', () => embeddedMpv.end());
   const running = new RunningRequests();
   shutdown.add('requests', () => running.cancel());
@@ -116,6 +118,7 @@ export async function runDesktopHost(
     onUpdate: (progress) => push('onDownloadsUpdate', progress),
   });
   await downloads.load();
+  await recordings.load();
   shutdown.add('the downloads', () => downloads.end());
   const streamHeaders = new StreamHeaders();
   const table = createOperationTable(
@@ -130,11 +133,13 @@ export async function runDesktopHost(
       ...streamHeaders.operations,
       ...watched.operations,
       ...guides.operations,
-      ...transferOperations({ downloads, settings, database, push }),
+      ...downloadOperations(downloads, settings),
+      ...recordings.operations,
       dbCancelOperation: (id) => database.cancelOperation(id),
       async dbDeleteAllPlaylists() {
         const answer = await database.ask('dbDeleteAllPlaylists');
         await downloads.removeAll();
+        await recordings.removeAll();
         return answer;
       },
     },

@@ -31,4 +31,6 @@ export interface RecordingItem {
   filePath: string;
   fileSizeBytes?: number;
   errorMessage?: string;
+  /** Of the channel: by this the parental lock withholds it. */
+  place?: ContentPlace;
 }

@@ -45,6 +45,8 @@ export interface HostTransferOperations {
   changeDownload: (entry: StoredDownload) => Promise<OpResult>;
   removeDownloads: (ids: number[]) => Promise<OpResult>;
   readRecordings: () => Promise<RecordingItem[]>;
+  /** Answers the id of the new entry. */
+  addRecording: (entry: Omit<RecordingItem, 'id'>) => Promise<number>;
   changeRecording: (entry: RecordingItem) => Promise<OpResult>;
   removeRecording: (id: number) => Promise<OpResult>;
 }

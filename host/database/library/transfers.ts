@@ -36,6 +36,11 @@ export const transferOperations = {
       return SUCCESS;
     },
 
+    addRecording(database, entry) {
+      database.run`INSERT INTO recordings (file_path, item) VALUES (${entry.filePath}, ${JSON.stringify(entry)})`;
+      return lastId(database);
+    },
+
     changeRecording(database, { id, ...entry }) {
       database.run`UPDATE recordings SET item = ${JSON.stringify(entry)} WHERE id = ${id}`;
       return SUCCESS;

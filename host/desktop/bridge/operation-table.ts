@@ -2,10 +2,7 @@ import { PUSH_NAMES } from '../../../common/bridge/desktop-bridge.ts';
 import type { OperationsWithout, PushName } from '../../../common/bridge/desktop-bridge.ts';
 import type { GuideOperations } from '../../../common/bridge/guide-operations.ts';
 import type { LibraryOperations } from '../../../common/bridge/library-operations.ts';
-import type {
-  EmbeddedMpvOperations,
-  EmbeddedMpvRecordingOperations,
-} from '../../../common/bridge/player-operations.ts';
+import type { EmbeddedMpvOperations } from '../../../common/bridge/player-operations.ts';
 import type {
   SelfUpdateOperations,
   WindowButtonOperations,
@@ -20,7 +17,8 @@ import type { HostOperations } from './host-operation.ts';
 
 /** What this version does not have. Pages don't see it, and hide what needs it. */
 type LeftOut =
-  | keyof EmbeddedMpvRecordingOperations
+  // The page has its own chooser for folders.
+  | 'selectEmbeddedMpvRecordingFolder'
   | keyof SelfUpdateOperations
   | 'getAppUpdateReleaseNotes'
   // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.

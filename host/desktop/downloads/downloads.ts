@@ -20,7 +20,7 @@ import type { AddressRules } from '../../net/address-rules.ts';
 import { RequestFailure } from '../../net/request-failure.ts';
 import type { WatchedStreams } from '../watched-streams.ts';
 import { downloadFileName } from './file-name.ts';
-import { codeOf, exists, finishFile, partOf, reservePlace } from './file-place.ts';
+import { exists, fileFailureText, finishFile, partOf, reservePlace } from './file-place.ts';
 import { receiveFile } from './receive-file.ts';
 
 export interface DownloadsOptions {
@@ -427,14 +427,5 @@ function messageOf(error: unknown, folder: string): string {
   if (error instanceof RequestFailure && error.kind === 'http') {
     return `The provider refused the download (${error.status}). Its link may have expired: start it again from its page`;
   }
-  const messages: Partial<Record<string, string>> = {
-    ENOSPC: 'The disk is full',
-    EDQUOT: 'The disk is full',
-    ENOENT: `The folder ${folder} isn't there`,
-    EACCES: `The folder ${folder} can't be written to`,
-    EPERM: `The folder ${folder} can't be written to`,
-    EROFS: `The folder ${folder} can't be written to`,
-    EFBIG: 'The file is too large for this disk',
-  };
-  return messages[codeOf(error) ?? ''] ?? redactForLog((error as Error).message);
+  return fileFailureText(error, folder) ?? redactForLog((error as Error).message);
 }

@@ -15,14 +15,21 @@ export function downloadFileName(
   url: string,
   contentType: DownloadContentType,
 ): { stem: string; ending: string } {
-  const readable = title
+  const ending = MEDIA_ENDING.exec(URL.parse(url)?.pathname ?? '')?.[0].toLowerCase();
+  return {
+    stem: safeFileStem(title, 'Video'),
+    ending: ending ?? (contentType === 'catchup' ? '.ts' : '.mp4'),
+  };
+}
+
+/** The name of a file without its ending, as near to the text as all systems allow. */
+export function safeFileStem(text: string, whenEmpty: string): string {
+  const readable = text
     .normalize('NFC')
     .replace(FORBIDDEN, ' ')
     .replace(/\s+/g, ' ')
     .replace(/^[. ]+/, '');
-  const stem = cutTo(readable.replace(DEVICE, '_$&'), MOST_BYTES).replace(/[. ]+$/, '');
-  const ending = MEDIA_ENDING.exec(URL.parse(url)?.pathname ?? '')?.[0].toLowerCase();
-  return { stem: stem || 'Video', ending: ending ?? (contentType === 'catchup' ? '.ts' : '.mp4') };
+  return cutTo(readable.replace(DEVICE, '_$&'), MOST_BYTES).replace(/[. ]+$/, '') || whenEmpty;
 }
 
 /** Never ends within a character, however many signs it is made of. */

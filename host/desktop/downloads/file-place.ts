@@ -59,3 +59,17 @@ export async function exists(path: string): Promise<boolean> {
 }
 
 export const codeOf = (error: unknown): string | undefined => (error as NodeJS.ErrnoException | null)?.code;
+
+/** What the user can do something about, when writing into the folder failed. */
+export function fileFailureText(error: unknown, folder: string): string | undefined {
+  const messages: Partial<Record<string, string>> = {
+    ENOSPC: 'The disk is full',
+    EDQUOT: 'The disk is full',
+    ENOENT: `The folder ${folder} isn't there`,
+    EACCES: `The folder ${folder} can't be written to`,
+    EPERM: `The folder ${folder} can't be written to`,
+    EROFS: `The folder ${folder} can't be written to`,
+    EFBIG: 'The file is too large for this disk',
+  };
+  return messages[codeOf(error) ?? ''];
+}

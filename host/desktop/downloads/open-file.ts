@@ -2,6 +2,17 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import type { OpResult } from '../../../common/bridge/bridge-records.ts';
+import { exists } from './file-place.ts';
+
+/** An operation of the page on a file: it opens nothing but what Tivox has stored. */
+export const withOwnFile =
+  (action: (path: string) => Promise<void>, isOwn: (path: string) => boolean) =>
+  async (path: string): Promise<OpResult> => {
+    if (!isOwn(path) || !(await exists(path))) return { success: false, error: 'File not found' };
+    await action(path);
+    return { success: true };
+  };
 
 /** Opens a file with the program that the user's system has for it. */
 export function openFile(path: string): Promise<void> {

@@ -3,6 +3,8 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { EmbeddedMpvSession } from '../../../common/players/player-records.ts';
+import type { Push } from '../bridge/host-operation.ts';
+import { Recordings } from '../recordings/recordings.ts';
 import { EmbeddedMpv } from './embedded-mpv.ts';
 import { hasLibmpv } from './mpv-player.ts';
 
@@ -20,9 +22,8 @@ afterAll(() => void server.close());
 
 describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }, () => {
   let state: EmbeddedMpvSession | undefined;
-  const player = new EmbeddedMpv({ current: settings }, (_name, event) => {
-    state = event as EmbeddedMpvSession;
-  });
+  const push: Push = (_name, event) => (state = event as EmbeddedMpvSession);
+  const player = new EmbeddedMpv({ current: settings }, push, new Recordings({ ask: vi.fn() }, push));
   const mpv = player.operations;
   const until = (fields: Partial<EmbeddedMpvSession>) =>
     vi.waitFor(() => expect(state).toMatchObject(fields), { timeout: 20_000 });

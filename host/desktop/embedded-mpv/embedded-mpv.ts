@@ -1,4 +1,7 @@
-import type { EmbeddedMpvOperations } from '../../../common/bridge/player-operations.ts';
+import type {
+  EmbeddedMpvOperations,
+  EmbeddedMpvRecordingOperations,
+} from '../../../common/bridge/player-operations.ts';
 import type { EmbeddedMpvSupport } from '../../../common/players/player-records.ts';
 import {
   EMBEDDED_MPV_FORBIDDEN_OPTION_KEYS,
@@ -6,6 +9,8 @@ import {
 } from '../../../common/settings/player-options.ts';
 import type { AppSettings } from '../../../common/settings/app-settings.ts';
 import type { HostOperations, Push } from '../bridge/host-operation.ts';
+import { usualDownloadFolder } from '../downloads/downloads.ts';
+import type { Recordings } from '../recordings/recordings.ts';
 import { hasLibmpv, MpvPlayer } from './mpv-player.ts';
 import { MpvSession } from './mpv-session.ts';
 
@@ -23,6 +28,7 @@ interface Standby {
 export class EmbeddedMpv {
   readonly #settings: { readonly current: Settings };
   readonly #push: Push;
+  readonly #recordings: Recordings;
   readonly #sessions = new Map<string, MpvSession>();
   readonly #ending = new Set<Promise<void>>();
   #support: Promise<boolean> | undefined;
@@ -31,9 +37,10 @@ export class EmbeddedMpv {
   /** Counts the pages: what one asked for is not for the next. */
   #page = 0;
 
-  constructor(settings: { readonly current: Settings }, push: Push) {
+  constructor(settings: { readonly current: Settings }, push: Push, recordings: Recordings) {
     this.#settings = settings;
     this.#push = push;
+    this.#recordings = recordings;
   }
 
   readonly operations = {
@@ -50,6 +57,7 @@ export class EmbeddedMpv {
       }
       const session = new MpvSession(player, {
         title,
+        recordings: this.#recordings,
         reconnects: () => this.#settings.current.embeddedMpvAutoReconnect,
         onState: (state) => this.#push('onEmbeddedMpvSessionUpdate', state),
       });
@@ -80,7 +88,24 @@ export class EmbeddedMpv {
     setEmbeddedMpvSubtitleStyle: (id, style) => this.#session(id).setSubtitleStyle(style),
     setEmbeddedMpvSpeed: (id, rate) => this.#session(id).set('speed', String(rate)),
     setEmbeddedMpvAspect: (id, aspect) => this.#session(id).setAspect(aspect),
-  } satisfies HostOperations<Omit<EmbeddedMpvOperations, 'selectEmbeddedMpvSubtitleFile'>>;
+
+    startEmbeddedMpvRecording: async (id, request) => {
+      const session = this.#session(id);
+      await session.recorder.start(request);
+      return session.state;
+    },
+    stopEmbeddedMpvRecording: async (id) => {
+      const session = this.#session(id);
+      await session.recorder.stop();
+      return session.state;
+    },
+    getEmbeddedMpvDefaultRecordingFolder: usualDownloadFolder,
+  } satisfies HostOperations<
+    Omit<
+      EmbeddedMpvOperations & EmbeddedMpvRecordingOperations,
+      'selectEmbeddedMpvSubtitleFile' | 'selectEmbeddedMpvRecordingFolder'
+    >
+  >;
 
   pageGone(): void {
     this.#page++;
@@ -163,6 +188,7 @@ const capabilities: EmbeddedMpvSupport['capabilities'] = {
   subtitleStyle: true,
   playbackSpeed: true,
   aspectOverride: true,
+  recording: true,
 };
 
 /** What the user set comes over the usual values, and those that the program relies on over both. */

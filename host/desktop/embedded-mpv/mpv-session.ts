@@ -5,6 +5,8 @@ import { streamOptions } from '../players/mpv-process.ts';
 import { playedStream } from '../players/external-player-operations.ts';
 import type { MpvProperties } from './mpv-messages.ts';
 import type { MpvPlayer } from './mpv-player.ts';
+import type { Recordings } from '../recordings/recordings.ts';
+import { SessionRecorder } from './session-recorder.ts';
 import { httpStatusIn, sessionState, toMpvAspect, toMpvVolume } from './session-state.ts';
 import type { SessionFacts } from './session-state.ts';
 
@@ -15,6 +17,7 @@ const STEADY_MS = 30_000;
 
 interface SessionOptions {
   title: string;
+  recordings: Recordings;
   reconnects: () => boolean;
   onState: (session: EmbeddedMpvSession) => void;
 }
@@ -24,6 +27,7 @@ export class MpvSession {
   readonly id = crypto.randomUUID();
   readonly #player: MpvPlayer;
   readonly #options: SessionOptions;
+  readonly recorder: SessionRecorder;
   readonly #startedAt = new Date().toISOString();
   #lastUpdate = 0;
   #streamUrl = '';
@@ -38,6 +42,7 @@ export class MpvSession {
   constructor(player: MpvPlayer, options: SessionOptions) {
     this.#player = player;
     this.#options = options;
+    this.recorder = new SessionRecorder(player, options.recordings, () => this.#update({}));
     player.onReport = (report) => {
       if (report.type === 'state') {
         this.#properties = report.properties;
@@ -66,13 +71,15 @@ export class MpvSession {
       id: this.id,
       title: this.#options.title,
       streamUrl: this.#streamUrl,
+      recording: this.recorder.state,
       startedAt: this.#startedAt,
       updatedAt: new Date(this.#lastUpdate).toISOString(),
     };
   }
 
   /** Resolves when mpv has begun to open the stream. */
-  async load({ streamUrl: url, isLive, contentInfo, ...request }: ResolvedPlayback): Promise<void> {
+  async load({ streamUrl: url, isLive, contentInfo, place, ...request }: ResolvedPlayback): Promise<void> {
+    this.recorder.place = place;
     const stream = playedStream({ url, ...request });
     this.#streamUrl = stream.url;
     this.#facts = { isLive: isLive ?? !contentInfo, hasStarted: false, droppedFrames: 0 };
@@ -120,6 +127,7 @@ export class MpvSession {
   async end(): Promise<void> {
     clearTimeout(this.#reconnection);
     this.#player.onReport = () => {};
+    await this.recorder.end('The player was closed');
     await this.#player.end();
   }
 
@@ -155,6 +163,8 @@ export class MpvSession {
 
   #update(facts: Partial<SessionFacts>): void {
     this.#facts = { ...this.#facts, ...facts };
-    this.#options.onState(this.state);
+    const { state } = this;
+    this.#options.onState(state);
+    this.recorder.follow(state);
   }
 }

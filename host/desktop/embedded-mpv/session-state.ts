@@ -11,7 +11,10 @@ export interface SessionFacts {
   droppedFrames: number;
 }
 
-type SessionState = Omit<EmbeddedMpvSession, 'id' | 'title' | 'streamUrl' | 'startedAt' | 'updatedAt'>;
+type SessionState = Omit<
+  EmbeddedMpvSession,
+  'id' | 'title' | 'streamUrl' | 'startedAt' | 'updatedAt' | 'recording'
+>;
 
 interface MpvTrack {
   id: number;
@@ -43,7 +46,6 @@ export function sessionState(properties: MpvProperties, facts: SessionFacts): Se
     selectedSubtitleTrackId: selectedOf(subtitleTracks),
     playbackSpeed: numberOf(properties.speed) ?? 1,
     aspectOverride: fromMpvAspect(numberOf(properties['video-aspect-override']) ?? -1),
-    recording: { active: false },
     reconnect,
     videoWidth: numberOf(own.dwidth),
     videoHeight: numberOf(own.dheight),

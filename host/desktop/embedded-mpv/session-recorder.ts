@@ -1,0 +1,113 @@
+import { dirname } from 'node:path';
+import type { ContentPlace } from '../../../common/content-place.ts';
+import type {
+  EmbeddedMpvRecordingState,
+  EmbeddedMpvSession,
+} from '../../../common/players/player-records.ts';
+import { redactForLog } from '../../../common/text/redaction.ts';
+import { usualDownloadFolder } from '../downloads/downloads.ts';
+import { fileFailureText } from '../downloads/file-place.ts';
+import type { RecordingFile } from '../recordings/recording-file.ts';
+import type { RecordingRequest, Recordings } from '../recordings/recordings.ts';
+import type { MpvPlayer } from './mpv-player.ts';
+
+/** So often in a row mpv may send nothing before the stream counts as one that can't be recorded. */
+const MOST_EMPTY_PARTS = 5;
+
+interface Running {
+  id: number;
+  file: RecordingFile;
+  /** mpv sends at the moment. */
+  isSending: boolean;
+  emptyParts: number;
+}
+
+/**
+ * Records what a player shows. mpv sends the packets that it has read, so the provider sees one connection. It stops by
+ * itself when the stream is lost or gets other tracks; what comes then is added to the same file.
+ */
+export class SessionRecorder {
+  place: ContentPlace | undefined;
+  state: EmbeddedMpvRecordingState = { active: false };
+  readonly #player: Pick<MpvPlayer, 'command'>;
+  readonly #recordings: Recordings;
+  readonly #onChange: () => void;
+  #running: Running | undefined;
+  #change: Promise<void> = Promise.resolve();
+
+  constructor(player: Pick<MpvPlayer, 'command'>, recordings: Recordings, onChange: () => void) {
+    this.#player = player;
+    this.#recordings = recordings;
+    this.#onChange = onChange;
+  }
+
+  start(request: Omit<RecordingRequest, 'place'>): Promise<void> {
+    return this.#inTurn(async () => {
+      if (this.#running) return;
+      // The error of the one before is over, also when the same one follows.
+      this.#show({ active: false });
+      try {
+        const { place } = this;
+        const { id, file, startedAt } = await this.#recordings.begin({ ...request, place }, () =>
+          this.stop(),
+        );
+        file.onFailure = (error) => void this.end(failureText(error, dirname(file.path)));
+        this.#running = { id, file, isSending: false, emptyParts: 0 };
+        this.#show({ active: true, targetPath: file.path, startedAt });
+      } catch (error) {
+        const folder = request.directory || usualDownloadFolder();
+        this.#show({ active: false, error: failureText(error, folder) });
+      }
+    });
+  }
+
+  /** As the user wants it. */
+  stop(): Promise<void> {
+    return this.end();
+  }
+
+  /** Without a reason it is complete. */
+  end(reason?: string): Promise<void> {
+    return this.#inTurn(async () => {
+      const running = this.#running;
+      if (!running) return;
+      this.#running = undefined;
+      // An empty name ends what mpv sends.
+      if (running.isSending) this.#player.command('dump-cache', '0', 'no', '').catch(() => {});
+      const status = reason === undefined ? 'completed' : 'interrupted';
+      await this.#recordings.end(running.id, { status, errorMessage: reason });
+      this.#show({ ...this.state, active: false, error: reason });
+    });
+  }
+
+  /** Is told each state of the session. */
+  follow({ status, error, positionSeconds }: EmbeddedMpvSession): void {
+    const running = this.#running;
+    if (!running) return;
+    if (status === 'ended' || status === 'error') void this.end(error ?? 'The stream has ended');
+    else if (status !== 'loading' && !running.isSending) void this.#send(running, positionSeconds);
+  }
+
+  async #send(running: Running, from: number): Promise<void> {
+    const { file } = running;
+    const { size } = file;
+    running.isSending = true;
+    await this.#player.command('dump-cache', String(from), 'no', file.address).catch(() => {});
+    running.isSending = false;
+    running.emptyParts = file.size > size ? 0 : running.emptyParts + 1;
+    if (running.emptyParts === MOST_EMPTY_PARTS && running === this.#running)
+      await this.end('This stream can not be recorded');
+  }
+
+  #inTurn(change: () => Promise<void>): Promise<void> {
+    return (this.#change = this.#change.then(change));
+  }
+
+  #show(state: EmbeddedMpvRecordingState): void {
+    this.state = state;
+    this.#onChange();
+  }
+}
+
+const failureText = (error: unknown, folder: string): string =>
+  fileFailureText(error, folder) ?? redactForLog((error as Error).message);
