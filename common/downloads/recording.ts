@@ -31,6 +31,4 @@ export interface RecordingItem {
   filePath: string;
   fileSizeBytes?: number;
   errorMessage?: string;
-  /** Of the channel: by this the parental lock withholds it. */
-  place?: ContentPlace;
 }

@@ -2,23 +2,26 @@ const PACKET = 188;
 /** Of the clock in which time stamps count. */
 const TICKS_PER_SECOND = 90_000;
 const LENGTH_OF_A_PICTURE = TICKS_PER_SECOND / 25;
+/** Sound and picture that belong together lie nearer to each other. */
+const LONGEST_STEP = 10 * TICKS_PER_SECOND;
 
 /**
- * Makes one MPEG transport stream of several that each begin at 0: time and numbers of packets go on, so players know
- * how long it is and find every place in it.
+ * Makes one MPEG transport stream of several, and of those whose clock jumps: time and numbers of packets go on, so
+ * players know how long it is and find every place in it.
  */
 export class JoinedStream {
   /** The number of the last packet of each elementary stream. */
   readonly #numbers = new Map<number, number>();
   /** What has come of the next packet. */
   #rest: Buffer = Buffer.alloc(0);
-  #shift = 0;
   #end = 0;
+  /** What time stamps are moved by; the second one is for what still comes from before a jump. */
+  #shifts: number[] = [];
 
   /** What is added from now on is another stream. */
   beginNext(): void {
     this.#rest = Buffer.alloc(0);
-    this.#shift = this.#end;
+    this.#shifts = [];
   }
 
   /** Answers the packets that are whole now. */
@@ -51,7 +54,7 @@ export class JoinedStream {
 
   /** 33 bits, and 15 others. */
   #shiftClock(packet: Buffer, at: number): void {
-    const time = packet.readUInt32BE(at) * 2 + (packet[at + 4] >> 7) + this.#shift;
+    const time = this.#place(packet.readUInt32BE(at) * 2 + (packet[at + 4] >> 7));
     packet.writeUInt32BE(Math.floor(time / 2) % 2 ** 32, at);
     packet[at + 4] = (packet[at + 4] & 0x7f) | ((time % 2) << 7);
   }
@@ -61,10 +64,21 @@ export class JoinedStream {
     const high = (packet[at] >> 1) & 7;
     const middle = packet.readUInt16BE(at + 1) >> 1;
     const low = packet.readUInt16BE(at + 3) >> 1;
-    const time = high * 2 ** 30 + middle * 2 ** 15 + low + this.#shift;
-    this.#end = Math.max(this.#end, time + LENGTH_OF_A_PICTURE);
+    const time = this.#place(high * 2 ** 30 + middle * 2 ** 15 + low);
     packet[at] = (packet[at] & 0xf1) | ((Math.floor(time / 2 ** 30) & 7) << 1);
     packet.writeUInt16BE(((Math.floor(time / 2 ** 15) & 0x7fff) << 1) | 1, at + 1);
     packet.writeUInt16BE(((time & 0x7fff) << 1) | 1, at + 3);
+  }
+
+  /** When this is in the joined stream. */
+  #place(stamp: number): number {
+    let shift = this.#shifts.find((one) => Math.abs(stamp + one - this.#end) < LONGEST_STEP);
+    if (shift === undefined) {
+      shift = this.#end - stamp;
+      this.#shifts = [shift, ...this.#shifts.slice(0, 1)];
+    }
+    const time = Math.max(0, stamp + shift);
+    this.#end = Math.max(this.#end, time + LENGTH_OF_A_PICTURE);
+    return time;
   }
 }
