@@ -5,6 +5,7 @@ import { provideStore, Store } from '@ngrx/store';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { M3uChannel, Playlist } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { provideRouteSession } from '~/navigation/route-session';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
@@ -14,7 +15,7 @@ import {
   selectChannels,
   selectChannelsLoading,
 } from '~/playlists/store/playlist.selectors';
-import { provideM3uWorkspaceRouteSession } from './m3u-route-session';
+import { M3uWorkspaceRouteSession } from './m3u-route-session';
 
 @Component({ template: '' })
 class Page {}
@@ -40,7 +41,7 @@ beforeEach(() => {
         [
           {
             path: 'workspace/playlists/:id',
-            providers: [provideM3uWorkspaceRouteSession()],
+            providers: [provideRouteSession(M3uWorkspaceRouteSession)],
             children: [{ path: ':view', component: Page }],
           },
           { path: '**', component: Page },

@@ -1,11 +1,4 @@
-import {
-  DestroyRef,
-  type EnvironmentProviders,
-  inject,
-  Injectable,
-  provideEnvironmentInitializer,
-  type Provider,
-} from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
@@ -108,11 +101,4 @@ export class M3uWorkspaceRouteSession {
       ?.setUserAgent?.(userAgent, referrer)
       .catch((error: unknown) => this.logger.warn('Failed to set the request headers:', error));
   }
-}
-
-export function provideM3uWorkspaceRouteSession(): (Provider | EnvironmentProviders)[] {
-  return [
-    M3uWorkspaceRouteSession,
-    provideEnvironmentInitializer(() => void inject(M3uWorkspaceRouteSession)),
-  ];
 }

@@ -1,6 +1,7 @@
 import type { Route, Routes } from '@angular/router';
+import { provideRouteSession } from '~/navigation/route-session';
 import { VideoPlayerComponent } from './live/video-player.component';
-import { provideM3uWorkspaceRouteSession } from './m3u-route-session';
+import { M3uWorkspaceRouteSession } from './m3u-route-session';
 
 /** The pages below an M3U list. */
 export function createM3uWorkspaceRoutes(): Routes {
@@ -8,7 +9,7 @@ export function createM3uWorkspaceRoutes(): Routes {
     {
       path: '',
       // One session for all pages: going from one to another reads nothing again.
-      providers: [provideM3uWorkspaceRouteSession()],
+      providers: [provideRouteSession(M3uWorkspaceRouteSession)],
       children: [
         { path: '', pathMatch: 'full', redirectTo: 'all' },
         collectionRoute('favorites'),

@@ -1,10 +1,11 @@
 import type { Route, Routes } from '@angular/router';
+import { provideRouteSession } from '~/navigation/route-session';
 import { CategoryContentViewComponent } from '~/portal/category/category-content-view.component';
 import { provideXtreamTitles } from './discover/xtream-titles';
 import { xtreamCategoryLockGuard } from './opening/category-lock.guard';
 import { XtreamContentGateComponent } from './opening/xtream-content-gate.component';
 import { openXtreamSource } from './opening/xtream-source-opener.service';
-import { provideXtreamWorkspaceRouteSession } from './opening/xtream-workspace-route-session';
+import { XtreamWorkspaceRouteSession } from './opening/xtream-workspace-route-session';
 import { provideXtreamCatalogFacade } from './xtream-catalog-facade.service';
 
 /** The pages below an Xtream source. */
@@ -13,7 +14,7 @@ export function createXtreamRoutes(): Routes {
     {
       path: '',
       resolve: { source: openXtreamSource },
-      providers: [provideXtreamWorkspaceRouteSession()],
+      providers: [provideRouteSession(XtreamWorkspaceRouteSession)],
       children: [
         { path: '', pathMatch: 'full', redirectTo: 'vod' },
         collectionRoute('favorites'),

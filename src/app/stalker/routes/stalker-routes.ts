@@ -1,10 +1,11 @@
 import type { Route, Routes } from '@angular/router';
+import { provideRouteSession } from '~/navigation/route-session';
 import { CategoryContentViewComponent } from '~/portal/category/category-content-view.component';
 import { provideStalkerTitles } from '../discover/stalker-titles';
 import { provideStalkerCatalogFacade } from './stalker-catalog-facade.service';
 import { stalkerCategoryLockGuard } from './stalker-category-lock-guard';
 import { openStalkerSource } from './stalker-source-opener.service';
-import { provideStalkerWorkspaceRouteSession } from './stalker-workspace-route-session';
+import { StalkerWorkspaceRouteSession } from './stalker-workspace-route-session';
 
 /** The pages below a Stalker portal. */
 export function createStalkerRoutes(): Routes {
@@ -14,7 +15,7 @@ export function createStalkerRoutes(): Routes {
     {
       path: '',
       resolve: { source: openStalkerSource },
-      providers: [provideStalkerWorkspaceRouteSession()],
+      providers: [provideRouteSession(StalkerWorkspaceRouteSession)],
       children: [
         { path: '', pathMatch: 'full', redirectTo: 'vod' },
         // Each page is loaded when it is first opened.

@@ -1,4 +1,4 @@
-import { computed, inject, resource, type Signal } from '@angular/core';
+import { computed, inject, type Signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaybackContentInfo } from '~common/players/player-records';
 import type { XtreamVodDetails, XtreamVodInfo, XtreamVodStream } from '~common/portals/xtream-answers';
@@ -6,16 +6,14 @@ import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { firstText } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle } from '~common/text/years';
 import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
-import { hasSameContent } from '~/core/same-content';
 import { mergeTmdbMovieDetails } from '~/library/metadata/merge-title-details';
 import { toVodDetailsViewModel } from '~/library/metadata/vod-details';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
 import { resolveVodStreamSource } from '~/playlists/xtream/stream-addresses';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
-import { createTitleCategories } from '../details/title-category';
+import { type NamedTitle, XtreamCatalogueTitle } from '../details/catalogue-title';
 import { createXtreamTitleDetails } from '../details/title-details';
 import { ratingOf } from '../store/catalog-list';
-import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
 
 type CatalogueFilm = Parameters<XtreamStore['getMoviePlayback']>[0];
@@ -50,21 +48,21 @@ export class XtreamMovie {
   readonly details = this.loaded.details;
   readonly errorMessage = this.loaded.errorMessage;
 
-  /** Names the film for favourites and history. */
-  readonly key = computed(
-    (): XtreamTitleKey | null => {
-      const [playlistId, xtreamId] = [this.store.playlistId(), this.vodId()];
-      return playlistId && xtreamId > 0 ? { playlistId, type: 'movie', xtreamId } : null;
-    },
-    { equal: hasSameContent },
+  private readonly listed = new XtreamCatalogueTitle(
+    'movie',
+    computed(() => this.vodId()),
+    computed(() => this.categoryId()),
+    (): NamedTitle => this.view(),
   );
+  readonly key = this.listed.key;
+  readonly place = this.listed.place;
+  readonly catalogItem = this.listed.item;
   /** Names it for players and positions. */
   readonly contentInfo = computed((): PlaybackContentInfo | null => {
     const key = this.key();
     return key && { playlistId: key.playlistId, contentXtreamId: key.xtreamId, contentType: 'vod' };
   });
 
-  readonly catalogItem = computed(() => this.store.findTitle('movie', this.vodId()));
   readonly category = computed(() => {
     const id = Number(this.catalogItem()?.category_id ?? this.categoryId());
     return this.store.vodCategories().find((category) => category.id === id);
@@ -93,24 +91,6 @@ export class XtreamMovie {
     };
   });
 
-  private readonly categories = createTitleCategories(this.key, this.catalogItem, () => this.categoryId());
-  private readonly entry = computed((): CatalogueFilm => {
-    const { title, posterUrl } = this.view();
-    return {
-      type: 'movie',
-      xtream_id: this.vodId(),
-      ...this.categories(),
-      title,
-      poster_url: posterUrl ?? '',
-    };
-  });
-  private readonly located = resource({
-    params: () => (this.key() ? this.entry() : undefined),
-    loader: ({ params }) => this.store.placeOf(params),
-  });
-  /** By this the parental lock withholds it. */
-  readonly place = computed(() => (this.located.hasValue() ? this.located.value() : null));
-
   constructor(
     private readonly vodId: Signal<number>,
     /** Of the address; the catalogue knows better. */
@@ -123,7 +103,7 @@ export class XtreamMovie {
 
   /** Null when there is no way to play it. */
   async getPlayback(): Promise<ResolvedPlayback | null> {
-    const film = this.entry();
+    const film = this.listed.entry();
     const declaredAudioCodec = extractDeclaredAudioCodec(this.info()?.audio);
     const playback = await this.store.getMoviePlayback(film, { movie_data: await this.findFile(film) });
     return playback && { ...playback, declaredAudioCodec };

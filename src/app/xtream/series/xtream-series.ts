@@ -1,9 +1,8 @@
-import { computed, inject, resource, type Signal, signal } from '@angular/core';
+import { computed, inject, type Signal, signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamEpisode, XtreamSeriesDetails, XtreamSeriesInfo } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle, yearFromText } from '~common/text/years';
-import { hasSameContent } from '~/core/same-content';
 import { mergeTmdbSeriesDetails } from '~/library/metadata/merge-title-details';
 import { seriesStatusKey } from '~/library/metadata/vod-details';
 import { formatEpisodeCode } from '~/library/positions/series-quick-start';
@@ -13,13 +12,10 @@ import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { ShownTitle } from '~/portal/details/title-view.component';
 import { createSeasonMetadata } from '~/portal/series/season-metadata';
 import type { ShownSeries } from '~/portal/series/shown-series';
-import { createTitleCategories } from '../details/title-category';
+import { type NamedTitle, XtreamCatalogueTitle } from '../details/catalogue-title';
 import { createXtreamTitleDetails } from '../details/title-details';
-import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
 import { buildSeasonDescriptionMap, buildSeasonPosterMap, readSeriesEpisodes } from './series-seasons';
-
-type CatalogueSeries = Parameters<XtreamStore['getEpisodePlayback']>[0];
 
 /** The series that an address names: what its provider, its catalogue and the metadata service know of it. */
 export class XtreamSeries implements ShownSeries {
@@ -39,15 +35,15 @@ export class XtreamSeries implements ShownSeries {
   readonly isLoading = computed(() => !this.loaded.details());
   readonly errorMessage = this.loaded.errorMessage;
 
-  /** Names the series for favourites and history. */
-  readonly key = computed(
-    (): XtreamTitleKey | null => {
-      const [playlistId, xtreamId] = [this.store.playlistId(), this.seriesId()];
-      return playlistId && xtreamId > 0 ? { playlistId, type: 'series', xtreamId } : null;
-    },
-    { equal: hasSameContent },
+  private readonly listed = new XtreamCatalogueTitle(
+    'series',
+    computed(() => this.seriesId()),
+    computed(() => this.categoryId()),
+    (): NamedTitle => this.view(),
   );
-  readonly catalogItem = computed(() => this.store.findTitle('series', this.seriesId()));
+  readonly key = this.listed.key;
+  readonly place = this.listed.place;
+  readonly catalogItem = this.listed.item;
   /** Null when the provider has nothing to say. */
   readonly info = computed(() => {
     const info = this.loaded.details()?.info;
@@ -97,24 +93,6 @@ export class XtreamSeries implements ShownSeries {
   readonly seasonDescriptions = computed(() => buildSeasonDescriptionMap(this.seasons()));
   readonly seasonPosters = computed(() => buildSeasonPosterMap(this.seasons()));
 
-  private readonly categories = createTitleCategories(this.key, this.catalogItem, () => this.categoryId());
-  private readonly entry = computed((): CatalogueSeries => {
-    const { title, posterUrl } = this.view();
-    return {
-      type: 'series',
-      xtream_id: this.seriesId(),
-      ...this.categories(),
-      title,
-      poster_url: posterUrl ?? '',
-    };
-  });
-  private readonly located = resource({
-    params: () => (this.key() ? this.entry() : undefined),
-    loader: ({ params }) => this.store.placeOf(params),
-  });
-  /** By this the parental lock withholds it. */
-  readonly place = computed(() => (this.located.hasValue() ? this.located.value() : null));
-
   constructor(
     private readonly seriesId: Signal<number>,
     /** Of the address; the catalogue knows better. */
@@ -127,7 +105,7 @@ export class XtreamSeries implements ShownSeries {
 
   /** Null when there is no way to play it. */
   async getPlayback(episode: XtreamEpisode): Promise<ResolvedPlayback | null> {
-    const series = this.entry();
+    const series = this.listed.entry();
     const playback = await this.store.getEpisodePlayback(series, episode);
     return (
       playback && {

@@ -1,0 +1,68 @@
+import { computed, inject, linkedSignal, resource, type Signal } from '@angular/core';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { hasSameContent } from '~/core/same-content';
+import type { XtreamTitleKey } from '../store/favorites.feature';
+import { XtreamStore } from '../store/xtream.store';
+
+type TitleCategories = Pick<XtreamContentRow, 'category_id' | 'more_categories'>;
+
+/** What its page calls it. */
+export interface NamedTitle {
+  title: string;
+  posterUrl?: string | null;
+}
+
+/** The film or series that an address names, as the open source lists it. */
+export class XtreamCatalogueTitle<Type extends 'movie' | 'series'> {
+  private readonly store = inject(XtreamStore);
+
+  /** Names it for favourites and history. */
+  readonly key = computed(
+    (): XtreamTitleKey | null => {
+      const [playlistId, xtreamId] = [this.store.playlistId(), this.xtreamId()];
+      return playlistId && xtreamId > 0 ? { playlistId, type: this.type, xtreamId } : null;
+    },
+    { equal: hasSameContent },
+  );
+  /** Undefined until the catalogue has come, and for what the parental lock withholds. */
+  readonly item = computed(() => this.store.findTitle(this.type, this.xtreamId()));
+  /**
+   * Those of the catalogue, else that of the address. They stay when the parental lock takes the entry away, for by them the
+   * page learns that it has to close.
+   */
+  private readonly categories = linkedSignal<
+    { key: XtreamTitleKey | null; listed?: TitleCategories },
+    TitleCategories
+  >({
+    source: () => ({ key: this.key(), listed: this.item(), address: this.categoryId() }),
+    computation: ({ key, listed }, previous) => {
+      if (listed) return { category_id: listed.category_id, more_categories: listed.more_categories };
+      const isSame = previous !== undefined && previous.source.key === key;
+      return isSame ? previous.value : { category_id: this.categoryId() };
+    },
+  });
+  /** What is kept and played of it. */
+  readonly entry = computed(() => {
+    const { title, posterUrl } = this.view();
+    return {
+      type: this.type,
+      xtream_id: this.xtreamId(),
+      ...this.categories(),
+      title,
+      poster_url: posterUrl ?? '',
+    };
+  });
+  private readonly located = resource({
+    params: () => (this.key() ? this.entry() : undefined),
+    loader: ({ params }) => this.store.placeOf(params),
+  });
+  /** By this the parental lock withholds it. */
+  readonly place = computed(() => (this.located.hasValue() ? this.located.value() : null));
+
+  constructor(
+    private readonly type: Type,
+    private readonly xtreamId: Signal<number>,
+    private readonly categoryId: Signal<string>,
+    private readonly view: () => NamedTitle,
+  ) {}
+}
