@@ -39,6 +39,7 @@ const OTHER_PROPERTIES = [
   'speed',
   'video-aspect-override',
   'paused-for-cache',
+  'demuxer-cache-idle',
   'eof-reached',
   'track-list',
   'dwidth',

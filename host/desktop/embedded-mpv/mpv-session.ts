@@ -46,9 +46,10 @@ export class MpvSession {
     player.onReport = (report) => {
       if (report.type === 'state') {
         this.#properties = report.properties;
+        // First, or a lost channel would seem to have ended.
+        if (report.properties['eof-reached'] === 'yes') this.#lose();
         this.#update({ droppedFrames: report.droppedFrames });
         if (report.properties['video-frame-info/interlaced'] === 'yes') this.#deinterlace();
-        if (report.properties['eof-reached'] === 'yes') this.#lose();
       } else if (report.type === 'started') {
         if (!this.#facts.hasStarted || this.#facts.reconnect) this.#playingSince = Date.now();
         this.#update({ hasStarted: true, reconnect: undefined });
@@ -165,6 +166,6 @@ export class MpvSession {
     this.#facts = { ...this.#facts, ...facts };
     const { state } = this;
     this.#options.onState(state);
-    this.recorder.follow(state);
+    this.recorder.follow(state, this.#properties['demuxer-cache-idle'] === 'yes');
   }
 }

@@ -13,6 +13,7 @@ import type { MpvPlayer } from './mpv-player.ts';
 
 /** So often in a row mpv may send nothing before the stream counts as one that can't be recorded. */
 const MOST_EMPTY_PARTS = 5;
+const LEFT_AHEAD_SECONDS = 4;
 
 interface Running {
   id: number;
@@ -80,12 +81,16 @@ export class SessionRecorder {
     });
   }
 
-  /** Is told each state of the session. */
-  follow({ status, error, positionSeconds }: EmbeddedMpvSession): void {
+  /** Is told each state of the session, and whether mpv has stopped reading since it can't keep more. */
+  follow({ status, error, positionSeconds, stats }: EmbeddedMpvSession, isFull: boolean): void {
     const running = this.#running;
     if (!running) return;
     if (status === 'ended' || status === 'error') void this.end(error ?? 'The stream has ended');
     else if (status !== 'loading' && !running.isSending) void this.#send(running, positionSeconds);
+    const ahead = stats?.bufferedAheadSeconds ?? 0;
+    // A picture that is paused for long moves on, or the recording would have a gap.
+    if (isFull && status === 'paused' && ahead > LEFT_AHEAD_SECONDS)
+      this.#player.command('seek', String(ahead - LEFT_AHEAD_SECONDS)).catch(() => {});
   }
 
   async #send(running: Running, from: number): Promise<void> {
