@@ -45,8 +45,9 @@ function missingTexts() {
 }
 
 /**
- * Code may put keys together: `GROUP.${name}_TITLE`, 'GROUP.' + name, or a quoted group and a name. A key is used when
- * one of these fits and each of its names stands in the code too, as 'channel-list' for CHANNEL_LIST.
+ * Code may put keys together: `GROUP.${name}_TITLE`, a quoted beginning as 'GROUP.TITLE_' and a name, or a quoted group
+ * and a name. A key is used when one of these fits and each of its names stands in the code too, as 'channel-list' for
+ * CHANNEL_LIST.
  */
 function unusedTexts() {
   const code = files.map(({ content }) => content).join('\n');
@@ -60,7 +61,7 @@ function unusedTexts() {
   );
   const shapes = [
     ...find(/`((?:[\w.]|\$\{[^}]*\})+)`/g).map((text) => text.split(/\$\{[^}]*\}/)),
-    ...find(/'([A-Z][A-Z0-9_.]*[._])'\s*\+/g).map((beginning) => [beginning, '']),
+    ...find(/'([A-Z][A-Z0-9_.]*[._])'/g).map((beginning) => [beginning, '']),
     ...find(/\+\s*'([._][A-Z][A-Z0-9_.]*)'/g).map((end) => ['', end]),
   ]
     .filter((parts) => parts.length > 1 && /[A-Z]{2}/.test(parts.join('')))

@@ -27,7 +27,7 @@ test('shows how sources are, and reads a file again at every start', async ({ de
   await page.keyboard.press('Enter');
   await expect(dialogOf(page)).toBeHidden();
   await showSources(page);
-  await expect(sourceOf(page, 'From a file')).toContainText('1 channels');
+  await expect(sourceOf(page, 'From a file')).toContainText('1 channel');
   await choose(page, 'From a file', 'Show playlist details');
   await expect(dialogOf(page)).toContainText(path);
   await dialogOf(page).getByRole('switch', { name: 'Refresh at every start' }).click();

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { type SourceType, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import { countKey } from '~/core/locale/count-key';
 import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { injectTranslator } from '~/core/locale/translator';
 import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
@@ -41,7 +42,9 @@ export class SourceSummaries {
 
   private channels(count = 0): string {
     if (count === 0) return '';
-    return this.translate('WORKSPACE.SHELL.CHANNELS_COUNT', { count: count.toLocaleString(this.locale()) });
+    return this.translate(countKey('WORKSPACE.SHELL.CHANNELS_COUNT_', count), {
+      count: count.toLocaleString(this.locale()),
+    });
   }
 }
 

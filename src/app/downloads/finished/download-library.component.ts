@@ -6,6 +6,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
+import { countKey } from '~/core/locale/count-key';
 import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { injectTranslator } from '~/core/locale/translator';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -20,9 +21,6 @@ const KINDS: Record<DownloadLibraryEntity['kind'], { badge: string; icon: string
   episode: { badge: 'DOWNLOADS.EPISODE', icon: 'live_tv' },
   series: { badge: 'DOWNLOADS.SERIES', icon: 'tv' },
 };
-
-export const episodeCountKey = (count: number): string =>
-  count === 1 ? 'DOWNLOADS.EPISODE_COUNT_ONE' : 'DOWNLOADS.EPISODE_COUNT_OTHER';
 
 /** Finished downloads as a wall of covers; the episodes of a series share one. */
 @Component({
@@ -66,7 +64,7 @@ export class DownloadLibraryComponent {
   }
 
   protected episodesText({ members }: SeriesEntity): string {
-    return this.translate(episodeCountKey(members.length), { count: members.length });
+    return this.translate(countKey('DOWNLOADS.EPISODE_COUNT_', members.length), { count: members.length });
   }
 
   protected seasonsText({ firstSeason: first, lastSeason: last }: SeriesEntity): string {

@@ -6,10 +6,10 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
 import { formatDownloadSize } from '~/core/byte-size';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { downloadEpisodeLabel } from '~/library/downloads/episode-title';
 import type { DownloadActionRequest, DownloadActionType } from '../actions/download-actions.service';
 import type { SeriesEntity } from '../listing/download-library-entities';
-import { episodeCountKey } from './download-library.component';
 
 const ACTIONS: { type: DownloadActionType; icon: string; text: string }[] = [
   { type: 'play', icon: 'play_arrow', text: 'DOWNLOADS.PLAY' },
@@ -23,7 +23,7 @@ const ACTIONS: { type: DownloadActionType; icon: string; text: string }[] = [
   selector: 'app-downloaded-series-dialog',
   templateUrl: './downloaded-series-dialog.component.html',
   styleUrl: './downloaded-series-dialog.component.scss',
-  imports: [MatDialogModule, MatIcon, MatIconButton, MatTooltip, TranslatePipe],
+  imports: [CountKeyPipe, MatDialogModule, MatIcon, MatIconButton, MatTooltip, TranslatePipe],
 })
 export class DownloadedSeriesDialogComponent {
   protected readonly group = inject<SeriesEntity>(MAT_DIALOG_DATA);
@@ -33,7 +33,6 @@ export class DownloadedSeriesDialogComponent {
 
   protected readonly actions = ACTIONS;
   protected readonly sizeOf = formatDownloadSize;
-  protected readonly countKey = episodeCountKey;
   protected readonly rows = computed(() =>
     this.members()().map((item) => {
       const label = downloadEpisodeLabel(item);

@@ -6,6 +6,7 @@ import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule, MatDialogRef } from '
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
+import { countKey } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
@@ -101,8 +102,8 @@ export class ChannelDetailsDialogComponent {
 
   private archiveText(): string {
     if (this.archiveDays === 0) return '';
-    const key = this.archiveDays === 1 ? 'DAYS_ONE' : 'DAYS_OTHER';
-    return this.translate(`CHANNELS.DETAILS_DIALOG.${key}`, { count: this.archiveDays });
+    const key = countKey('CHANNELS.DETAILS_DIALOG.DAYS_', this.archiveDays);
+    return this.translate(key, { count: this.archiveDays });
   }
 }
 

@@ -13,6 +13,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { SeasonTabsComponent } from '~/widgets/seasons/season-tabs.component';
 import type { EpisodePanelEpisode, EpisodePanelSeason } from './episode-panel-seasons';
@@ -22,7 +23,15 @@ import type { EpisodePanelEpisode, EpisodePanelSeason } from './episode-panel-se
   selector: 'app-fullscreen-episode-panel',
   templateUrl: './fullscreen-episode-panel.component.html',
   styleUrls: ['./episode-entry.scss', './fullscreen-episode-panel.component.scss'],
-  imports: [MatButton, MatIcon, MatProgressSpinner, PictureDirective, SeasonTabsComponent, TranslatePipe],
+  imports: [
+    CountKeyPipe,
+    MatButton,
+    MatIcon,
+    MatProgressSpinner,
+    PictureDirective,
+    SeasonTabsComponent,
+    TranslatePipe,
+  ],
 })
 export class FullscreenEpisodePanelComponent {
   readonly seasons = input.required<readonly EpisodePanelSeason[]>();

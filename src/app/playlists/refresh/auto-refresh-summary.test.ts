@@ -3,15 +3,16 @@ import type { RefreshOutcome } from '~common/playlists/playlist';
 import { summarizeAutoRefreshOutcome } from './auto-refresh-summary';
 
 it.each<[RefreshOutcome['status'][], string, boolean]>([
-  [['updated'], 'SUCCESS', false],
-  [['updated', 'skipped'], 'SKIPPED', false],
-  [['updated', 'failed'], 'PARTIAL', true],
-  [['updated', 'failed', 'skipped'], 'PARTIAL_WITH_SKIPPED', true],
-  [['failed', 'skipped'], 'FAILED', true],
+  [['updated'], 'AUTO_REFRESH_UPDATE_SUCCESS', false],
+  [['updated', 'skipped'], 'AUTO_REFRESH_UPDATE_SKIPPED', false],
+  [['updated', 'failed'], 'AUTO_REFRESH_UPDATE_PARTIAL', true],
+  [['updated', 'failed', 'skipped'], 'AUTO_REFRESH_UPDATE_PARTIAL_WITH_SKIPPED', true],
+  [['failed', 'skipped'], 'AUTO_REFRESH_UPDATE_FAILED', true],
+  [['failed'], 'REFRESH_FAILED', true],
 ])('sums up %j as %s', (statuses, message, isError) => {
   const summary = summarizeAutoRefreshOutcome({ outcomes: statuses.map((status) => ({ status })) });
   expect(summary).toMatchObject({
-    messageKey: `HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_${message}`,
+    messageKey: `HOME.PLAYLISTS.${message}`,
     params: { total: statuses.length },
     isError,
   });

@@ -1,6 +1,7 @@
 import type { RefreshOutcome } from '~common/playlists/playlist';
 
 export const AUTO_REFRESH_MESSAGE_KEYS = {
+  ONE_FAILED: 'HOME.PLAYLISTS.REFRESH_FAILED',
   FAILED: 'HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_FAILED',
   PARTIAL_WITH_SKIPPED: 'HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_PARTIAL_WITH_SKIPPED',
   PARTIAL: 'HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_PARTIAL',
@@ -33,7 +34,13 @@ export function summarizeAutoRefreshOutcome({ outcomes }: { outcomes: Outcomes }
   return { messageKey: AUTO_REFRESH_MESSAGE_KEYS[messageOf(params)], params, isError };
 }
 
-function messageOf({ updated, failed, skipped }: RefreshCounts): keyof typeof AUTO_REFRESH_MESSAGE_KEYS {
+function messageOf({
+  total,
+  updated,
+  failed,
+  skipped,
+}: RefreshCounts): keyof typeof AUTO_REFRESH_MESSAGE_KEYS {
+  if (failed > 0 && total === 1) return 'ONE_FAILED';
   if (failed > 0 && updated === 0) return 'FAILED';
   if (failed > 0) return skipped > 0 ? 'PARTIAL_WITH_SKIPPED' : 'PARTIAL';
   return skipped > 0 ? 'SKIPPED' : 'SUCCESS';

@@ -3,6 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import type { SeasonDownloadPresenter } from '../season-downloads/season-download-presenter';
 import type { SeasonWatchPresenter } from './season-watch-presenter';
 
@@ -18,7 +19,7 @@ const LAYOUTS: { layout: EpisodeLayout; icon: string; labelKey: string }[] = [
   selector: 'app-season-header',
   templateUrl: './season-header.component.html',
   styleUrl: './season-header.component.scss',
-  imports: [MatIcon, MatMenuModule, MatProgressSpinner, TranslatePipe],
+  imports: [CountKeyPipe, MatIcon, MatMenuModule, MatProgressSpinner, TranslatePipe],
 })
 export class SeasonHeaderComponent {
   readonly watch = input.required<SeasonWatchPresenter>();

@@ -32,17 +32,17 @@ interface WatchTogglesInput {
   excludedEpisodeIds?: ReadonlySet<number>;
 }
 
-/** What to say after a season or a whole series was marked. Texts with `PARTIAL` take `count` and `failed`. */
+/** What to say after a season or a whole series was marked. Texts with `PARTIAL` take `count` and `failed`; `marked` is for `countKey`. */
 export const SERIES_WATCH_MESSAGE_KEYS = {
   season: {
-    marked: 'XTREAM.SEASON_MARKED_WATCHED',
+    marked: 'XTREAM.SEASON_MARKED_WATCHED_',
     unmarked: 'XTREAM.SEASON_MARKED_UNWATCHED',
     partialMarked: 'XTREAM.SEASON_MARKED_WATCHED_PARTIAL',
     partialUnmarked: 'XTREAM.SEASON_MARKED_UNWATCHED_PARTIAL',
     failed: 'XTREAM.SEASON_WATCH_UPDATE_FAILED',
   },
   series: {
-    marked: 'XTREAM.SEASON_MARKED_WATCHED',
+    marked: 'XTREAM.SEASON_MARKED_WATCHED_',
     unmarked: 'XTREAM.SERIES_MARKED_UNWATCHED',
     partialMarked: 'XTREAM.SEASON_MARKED_WATCHED_PARTIAL',
     partialUnmarked: 'XTREAM.SEASON_MARKED_UNWATCHED_PARTIAL',

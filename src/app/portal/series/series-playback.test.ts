@@ -269,7 +269,7 @@ describe('SeriesPositions', () => {
     await marking;
     expect([...positions.all().keys()]).toEqual([21, 11, 12]);
     expect(notices.show.mock.calls).toEqual([
-      ['XTREAM.SEASON_MARKED_WATCHED', expect.objectContaining({ params: { count: 2 } })],
+      ['XTREAM.SEASON_MARKED_WATCHED_OTHER', expect.objectContaining({ params: { count: 2 } })],
     ]);
     await positions.markEpisodes({ markWatched: false, requests: cleared }, 'series');
     expect([...positions.all().keys()]).toEqual([21]);

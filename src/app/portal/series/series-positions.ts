@@ -1,6 +1,7 @@
 import { computed, DestroyRef, inject, linkedSignal, resource, type Signal, signal } from '@angular/core';
 import type { PlaybackPosition } from '~common/players/player-records';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { countKey } from '~/core/locale/count-key';
 import { createLogger } from '~/core/logging/logger';
 import { hasSameContent } from '~/core/same-content';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
@@ -121,7 +122,7 @@ export class SeriesPositions {
     try {
       if (complete) all = await complete();
       await this.store(series, all);
-      tell(markWatched ? texts.marked : texts.unmarked);
+      tell(markWatched ? countKey(texts.marked, all.length) : texts.unmarked);
     } catch (error) {
       this.logger.error(`Failed to mark a ${scope}:`, error);
       tell(texts.failed, true);

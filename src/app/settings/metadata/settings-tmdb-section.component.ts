@@ -7,6 +7,7 @@ import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatDownloadSize } from '~/core/byte-size';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { TmdbApiService } from '~/library/metadata/tmdb-api.service';
 import { TmdbCacheService, type TmdbCacheStats } from '~/library/metadata/tmdb-cache.service';
 import { SettingsFormService } from '../form/settings-form.service';
@@ -21,6 +22,7 @@ import { SettingsItemComponent } from '../layout/settings-item.component';
   styleUrls: ['../layout/settings-field.scss', './settings-tmdb-section.component.scss'],
   providers: [FORM_FIELD_LOOK],
   imports: [
+    CountKeyPipe,
     MatButton,
     MatFormFieldModule,
     MatIcon,

@@ -27,9 +27,11 @@ export function buildPlayerOptions(supports: {
   ];
 }
 
-/** Their names are the same in all languages. */
 export const STREAM_FORMAT_OPTIONS: readonly SettingsChoiceOption<StreamFormat>[] = [
-  StreamFormat.AutoStreamFormat,
-  StreamFormat.M3u8StreamFormat,
-  StreamFormat.TsStreamFormat,
-].map((value) => ({ value, labelKey: value }));
+  { value: StreamFormat.AutoStreamFormat, labelKey: 'EMBEDDED_MPV.PLAYER.QUALITY_AUTO' },
+  // These are called the same in all languages.
+  ...[StreamFormat.M3u8StreamFormat, StreamFormat.TsStreamFormat].map((value) => ({
+    value,
+    labelKey: value,
+  })),
+];

@@ -8,6 +8,7 @@ import {
   MatDialogTitle,
 } from '@angular/material/dialog';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CountKeyPipe } from '~/core/locale/count-key';
 
 export interface PlaylistCounts {
   total: number;
@@ -21,7 +22,15 @@ export interface PlaylistCounts {
   selector: 'app-settings-delete-all-playlists-dialog',
   templateUrl: './settings-delete-all-playlists-dialog.component.html',
   styleUrl: './settings-delete-all-playlists-dialog.component.scss',
-  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle, TranslatePipe],
+  imports: [
+    CountKeyPipe,
+    MatButton,
+    MatDialogActions,
+    MatDialogClose,
+    MatDialogContent,
+    MatDialogTitle,
+    TranslatePipe,
+  ],
 })
 export class SettingsDeleteAllPlaylistsDialogComponent {
   protected readonly counts = inject<PlaylistCounts>(MAT_DIALOG_DATA);

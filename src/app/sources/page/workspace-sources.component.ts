@@ -5,6 +5,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { SourceExpiryService } from '~/playlists/health/source-expiry.service';
 import { SourceHealthService } from '~/playlists/health/source-health.service';
 import { selectAllPlaylists, selectSelectedFilters } from '~/playlists/store/playlist.selectors';
@@ -27,6 +28,7 @@ import { SourcesWelcomeComponent } from './sources-welcome.component';
   templateUrl: './workspace-sources.component.html',
   styleUrl: './workspace-sources.component.scss',
   imports: [
+    CountKeyPipe,
     EmptyStateComponent,
     FocusableDirective,
     MatButton,

@@ -13,7 +13,7 @@ import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { NO_NAME } from '../no-name';
 import { PictureDirective } from '../picture.directive';
 import { ProgrammeDialogService } from '../programme-dialog/programme-dialog.service';
-import { catchupLabelKey } from './xtream-catchup';
+import { catchupLabel } from './xtream-catchup';
 
 /**
  * One row of a channel list, 68 px high, or 52 px without the programme. It only reports what the user does; the list
@@ -77,9 +77,7 @@ export class ChannelListItemComponent {
   protected readonly displayName = computed(() =>
     channelDisplayName(this.name(), this.settings.stripCountryPrefix()),
   );
-  protected readonly catchupLabel = computed(() =>
-    this.translate(catchupLabelKey(this.catchupDays()), { days: this.catchupDays() }),
-  );
+  protected readonly catchupLabel = computed(() => catchupLabel(this.catchupDays(), this.translate));
   /** Read out after the name, which alone names the row. */
   protected readonly description = computed(() => {
     const program = this.showEpg() ? this.epgProgram()?.title : '';

@@ -1,4 +1,6 @@
 import { toTrimmedString } from '~common/text/loose-values';
+import { countKey } from '~/core/locale/count-key';
+import type { Translator } from '~/core/locale/translator';
 
 /** What a provider tells about a channel's archive. Numbers may come as text. */
 export interface XtreamArchive {
@@ -16,6 +18,8 @@ export function isXtreamCatchupAvailable(channel: XtreamArchive): boolean {
   return Number(toTrimmedString(channel.tv_archive)) === 1 && getXtreamArchiveDays(channel) > 0;
 }
 
-export function catchupLabelKey(days: number): string {
-  return days > 0 ? 'CHANNELS.CATCHUP_AVAILABLE_DAYS' : 'CHANNELS.CATCHUP_AVAILABLE';
+/** With 0 days the archive's length is not known. */
+export function catchupLabel(days: number, translate: Translator): string {
+  if (days === 0) return translate('CHANNELS.CATCHUP_AVAILABLE');
+  return translate(countKey('CHANNELS.CATCHUP_AVAILABLE_DAYS_', days), { count: days });
 }

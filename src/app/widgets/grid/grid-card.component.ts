@@ -7,7 +7,7 @@ import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '../cards/cover.component';
 import { ProgressCapsuleComponent } from '../cards/progress-capsule.component';
 import { WatchedBadgeComponent } from '../cards/watched-badge.component';
-import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '../channels/xtream-catchup';
+import { catchupLabel, getXtreamArchiveDays, isXtreamCatchupAvailable } from '../channels/xtream-catchup';
 import {
   gridItemArtwork,
   type GridItem,
@@ -65,7 +65,7 @@ export class GridCardComponent {
   protected readonly catchupLabel = computed(() => {
     const item = this.item();
     if (!this.isLive() || !isXtreamCatchupAvailable(item)) return '';
-    return this.translate('CHANNELS.CATCHUP_AVAILABLE_DAYS', { days: getXtreamArchiveDays(item) });
+    return catchupLabel(getXtreamArchiveDays(item), this.translate);
   });
   /** Read out after the title. */
   protected readonly description = computed(() =>

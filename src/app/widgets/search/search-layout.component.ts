@@ -11,6 +11,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { InfiniteScrollDirective } from '../grid/infinite-scroll.directive';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
@@ -27,6 +28,7 @@ import { SearchFormComponent } from './search-form.component';
   // Also styles the results grid of the page.
   encapsulation: ViewEncapsulation.None,
   imports: [
+    CountKeyPipe,
     FocusableDirective,
     IllustratedMessageComponent,
     InfiniteScrollDirective,

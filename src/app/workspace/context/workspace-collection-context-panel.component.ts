@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { CollectionCategoryContextService } from '~/navigation/collection-categories.service';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
@@ -10,7 +11,7 @@ import { WorkspaceContextCategoryViewComponent } from '../categories/workspace-c
   selector: 'app-workspace-collection-context-panel',
   templateUrl: './workspace-collection-context-panel.component.html',
   styleUrls: ['./context-panel.scss', './workspace-collection-context-panel.component.scss'],
-  imports: [TranslatePipe, WorkspaceContextCategoryViewComponent],
+  imports: [CountKeyPipe, TranslatePipe, WorkspaceContextCategoryViewComponent],
 })
 export class WorkspaceCollectionContextPanelComponent {
   private readonly drawer = inject(ContextDrawerService);

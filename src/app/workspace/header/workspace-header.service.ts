@@ -5,6 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { countKey } from '~/core/locale/count-key';
 import { createLogger } from '~/core/logging/logger';
 import {
   LiveSidebarStateService,
@@ -54,11 +55,13 @@ export class WorkspaceHeaderService {
     const type = playlist && sourceTypeOf(playlist);
     if (type === 'xtream') return this.translate('WORKSPACE.SHELL.XTREAM_CODE');
     if (type === 'stalker') return this.translate('WORKSPACE.SHELL.STALKER_PORTAL');
-    if (playlist?.count) return this.translate('WORKSPACE.SHELL.CHANNELS_COUNT', { count: playlist.count });
+    const channels = playlist?.count;
+    if (channels) {
+      return this.translate(countKey('WORKSPACE.SHELL.CHANNELS_COUNT_', channels), { count: channels });
+    }
     const count = this.routeState.playlists().length;
     if (count === 0) return this.translate('WORKSPACE.SHELL.NO_SOURCES_AVAILABLE');
-    if (count === 1) return this.translate('WORKSPACE.SHELL.ONE_SOURCE_AVAILABLE');
-    return this.translate('WORKSPACE.SHELL.SOURCES_AVAILABLE', { count });
+    return this.translate(countKey('WORKSPACE.SHELL.SOURCES_AVAILABLE_', count), { count });
   });
 
   /** Only pages of M3U lists have a button of their own here. */

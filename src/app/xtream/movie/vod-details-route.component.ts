@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { isProviderOnlyPresentation } from '~/library/links/history-state';
@@ -35,6 +36,7 @@ const NOTICE_MS = 5000;
   styleUrl: './vod-details-route.component.scss',
   providers: [MultiSourceService, MultiSourcePresenter],
   imports: [
+    CountKeyPipe,
     DetailActionsDirective,
     MovieActionsComponent,
     MovieDownloadComponent,

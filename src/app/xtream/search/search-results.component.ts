@@ -15,6 +15,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ContentType } from '~common/portals/xtream-records';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
@@ -48,6 +49,7 @@ const TYPES: readonly { type: ContentType; labelKey: string }[] = [
   styleUrl: './search-results.component.scss',
   imports: [
     ContentCardComponent,
+    CountKeyPipe,
     FocusableGroupDirective,
     MatCheckbox,
     MatIcon,
