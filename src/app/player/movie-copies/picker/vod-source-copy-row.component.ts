@@ -6,15 +6,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { itemAudioLanguage } from '~/library/matching/title-keys';
 import type { VodSourceEntry } from '../vod-source';
 import { buildVodSourceDiffTags, probeStatusTag } from './vod-source-chips';
-import { VodSourceTagListComponent } from './vod-source-tag-list.component';
+import { VodSourceFrameComponent } from './vod-source-frame.component';
 
 /** One of several copies in the same playlist, by what it has of its own. */
 @Component({
   selector: 'app-vod-source-copy-row',
   templateUrl: './vod-source-copy-row.component.html',
-  styleUrl: './vod-source-row.scss',
-  host: { role: 'group', '[attr.aria-label]': 'title()', '[class.active]': 'source().isActive' },
-  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceTagListComponent],
+  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceFrameComponent],
 })
 export class VodSourceCopyRowComponent {
   readonly source = input.required<VodSourceEntry>();

@@ -6,21 +6,16 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import type { VodSourceEntry } from '../vod-source';
 import { buildVodSourceTags, sourceInitials, vodSourceNeedsProbe } from './vod-source-chips';
-import { VodSourceTagListComponent } from './vod-source-tag-list.component';
+import { VodSourceFrameComponent } from './vod-source-frame.component';
 
 /** A copy of a film by its playlist. */
 @Component({
   selector: 'app-vod-source-row',
   templateUrl: './vod-source-row.component.html',
-  styleUrl: './vod-source-row.scss',
-  host: {
-    role: 'group',
-    '[attr.aria-label]': 'name()',
-    '[class.active]': 'source().isActive',
-    // A player around it would take the click for its own.
-    '(click)': '$event.stopPropagation()',
-  },
-  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceTagListComponent],
+  styleUrl: './vod-source-row.component.scss',
+  // A player around it would take the click for its own.
+  host: { '(click)': '$event.stopPropagation()' },
+  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceFrameComponent],
 })
 export class VodSourceRowComponent {
   readonly source = input.required<VodSourceEntry>();
