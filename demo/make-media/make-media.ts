@@ -20,6 +20,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBox, shiftFragment, timescaleOf } from '../streams/fragments.ts';
+import { subtitleSegment } from '../streams/playlists.ts';
 import { shiftTransportStream } from '../streams/transport-stream.ts';
 import { HEIGHT, LOOP_SECONDS, SAMPLE_RATE, WIDTH, paintFrame, playTune } from './paint.ts';
 import type { Scene, Tune } from './paint.ts';
@@ -65,8 +66,8 @@ function emptyFolder(...path: string[]): string {
 }
 
 /** Paints one round of the dial's hand; the result is what ffmpeg needs to read it. */
-function paint(scene: Scene, seconds: number, rate: number): Arguments {
-  const file = join(temporary, 'picture.rgb');
+function paint(scene: Scene, seconds: number, rate: number, name = 'picture.rgb'): Arguments {
+  const file = join(temporary, name);
   rmSync(file, { force: true });
   const frame = Buffer.alloc(WIDTH * HEIGHT * 3);
   for (let n = 0; n < seconds * rate; n++)
@@ -115,18 +116,26 @@ function makeChannel(name: string, picture: Arguments, ...format: Arguments): vo
 const small = (label: string) => ['-vf', `${labelled(label)},scale=320:180`];
 const smallPicture = loopPicture(32);
 const group = ['-g', SEGMENT_SECONDS * FRAMES_PER_SECOND, '-bf', 0];
+const hevc = [
+  ['-c:v', 'libx265', '-preset', 'slow', '-pix_fmt', 'yuv420p', '-crf', 32, group],
+  ['-x265-params', 'log-level=error:scenecut=0:open-gop=0'],
+];
 
 /** By the names that the provider gives these channels. */
 const foreignFormats: Record<string, Arguments> = {
   ac3: [small('AC-3'), smallPicture, '-c:a', 'ac3', '-b:a', '48k'],
   eac3: [small('E-AC-3'), smallPicture, '-c:a', 'eac3', '-b:a', '48k'],
   mp2: [small('MP2'), smallPicture, '-c:a', 'mp2', '-b:a', '48k'],
-  hevc: [
-    [small('HEVC'), '-c:v', 'libx265', '-preset', 'slow', '-pix_fmt', 'yuv420p', '-crf', 32, group],
-    ['-x265-params', 'log-level=error:scenecut=0:open-gop=0', loopSound],
-  ],
+  hevc: [small('HEVC'), hevc, loopSound],
+  hevcac3: [small('HEVC and AC-3'), hevc, '-c:a', 'ac3', '-b:a', '48k'],
   mpeg2: [small('MPEG-2'), '-c:v', 'mpeg2video', '-b:v', '120k', group, '-c:a', 'mp2', '-b:a', '48k'],
+  interlaced: [
+    // Its whole size: smaller, the lines of two moments would be mixed.
+    ['-vf', `interlace=scan=tff,${labelled('Interlaced')}`, '-flags', '+ilme+ildct'],
+    [loopPicture(32), '-x264-params', 'tff=1', '-c:a', 'ac3', '-b:a', '48k'],
+  ],
 };
+const FIELDS_PER_SECOND = 2 * FRAMES_PER_SECOND;
 
 /** The index box gives the start time a second time, which nobody needs and the provider would have to keep right. */
 function withoutIndex(segment: Buffer): Buffer {
@@ -158,8 +167,26 @@ function makeFilm(): void {
   ffmpeg(picture, '-stream_loop', -1, sound('german'), '-t', FILM_SECONDS, '-vf', titles, [
     [h264(27, 5 * FILM_FRAMES_PER_SECOND), '-c:a', 'aac', '-b:a', '32k', '-movflags', '+faststart', film],
   ]);
-  // Sound that browsers can't play, as many films have it.
-  ffmpeg('-i', film, '-t', 20, '-c:v', 'copy', '-c:a', 'ac3', '-b:a', '64k', join(media, 'film-ac3.mkv'));
+  // Sound and subtitles that browsers can't play, as many films have them.
+  const languages = [
+    ['ger', 'Deutsch', 'german', 'de'],
+    ['eng', 'English', 'english', 'en'],
+  ];
+  for (const [, , , code] of languages) {
+    const texts = Array.from({ length: 5 }, (_, number) => subtitleSegment(code, number).split('\n\n')[1]);
+    writeFileSync(join(temporary, `${code}.vtt`), ['WEBVTT', ...texts].join('\n\n'));
+  }
+  ffmpeg('-i', film, languages.map(([, , tune]) => ['-stream_loop', -1, sound(tune)]), [
+    languages.map(([, , , code]) => ['-i', `${code}.vtt`]),
+    ['-map', '0:v', '-map', 1, '-map', 2, '-map', 3, '-map', 4, '-t', 20],
+    languages.map(([code, name], index) =>
+      ['a', 's'].map((type) => [
+        [`-metadata:s:${type}:${index}`, `language=${code}`, `-metadata:s:${type}:${index}`, `title=${name}`],
+      ]),
+    ),
+    ['-disposition:s', 0, '-c:v', 'copy', '-c:a', 'ac3', '-b:a', '64k', '-c:s', 'srt'],
+    join(media, 'film-ac3.mkv'),
+  ]);
 }
 
 try {
@@ -170,7 +197,9 @@ try {
     const picture = paint(scene, LOOP_SECONDS, FRAMES_PER_SECOND);
     makeChannel(name, picture, '-vf', labelled(scene.label), loopPicture(25), loopSound);
     if (name === 'indigo') {
-      for (const [codec, format] of Object.entries(foreignFormats)) makeChannel(codec, picture, format);
+      const fields = paint(scene, LOOP_SECONDS, FIELDS_PER_SECOND, 'fields.rgb');
+      for (const [codec, format] of Object.entries(foreignFormats))
+        makeChannel(codec, codec === 'interlaced' ? fields : picture, format);
       makeTrack('360p', picture, '-vf', labelled('360p'), loopPicture(25));
       makeTrack('180p', picture, '-vf', `${labelled('180p')},scale=320:180`, loopPicture(28));
     }

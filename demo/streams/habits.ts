@@ -24,7 +24,9 @@ export const HABITS: Readonly<Record<string, Habit>> = {
   eac3: inFormat('Sound in E-AC-3', 'eac3'),
   mp2: inFormat('Sound in MP2', 'mp2'),
   hevc: inFormat('Picture in HEVC', 'hevc'),
+  hevcac3: inFormat('Picture in HEVC, sound in AC-3', 'hevcac3'),
   mpeg2: inFormat('Picture in MPEG-2, sound in MP2', 'mpeg2'),
+  interlaced: inFormat('Interlaced picture, sound in AC-3', 'interlaced'),
   damaged: {
     title: 'One piece in six is damaged',
     scene: 'lagoon',
