@@ -105,6 +105,8 @@ export interface EmbeddedMpvSession {
   streamUrl: string;
   status: 'loading' | 'playing' | 'paused' | 'idle' | 'ended' | 'closed' | 'error';
   error?: string;
+  /** The server can't be reached any more, or sends something else than a stream. Absent: mpv itself has failed. */
+  lost?: 'connection' | 'stream';
   /** Of the server's refusal. */
   httpStatus?: number;
   positionSeconds: number;

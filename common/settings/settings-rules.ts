@@ -15,7 +15,7 @@ import {
   type WebPlayer,
 } from './app-settings.ts';
 
-const WEB_PLAYERS: readonly WebPlayer[] = ['videojs', 'html5', 'artplayer'];
+export const WEB_PLAYERS: readonly WebPlayer[] = ['videojs', 'html5', 'artplayer'];
 const STARTUP_WINDOW_MODES: readonly StartupWindowMode[] = ['normal', 'maximized', 'fullscreen'];
 export const UPDATE_CHANNELS: readonly UpdateChannel[] = ['stable', 'nightly'];
 export const PARENTAL_LOCK_RELOCK_OPTIONS: readonly ParentalLockRelockMinutes[] = [0, 5, 15, 30, 60];

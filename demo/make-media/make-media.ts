@@ -176,17 +176,27 @@ function makeFilm(): void {
     const texts = Array.from({ length: 5 }, (_, number) => subtitleSegment(code, number).split('\n\n')[1]);
     writeFileSync(join(temporary, `${code}.vtt`), ['WEBVTT', ...texts].join('\n\n'));
   }
-  ffmpeg('-i', film, languages.map(([, , tune]) => ['-stream_loop', -1, sound(tune)]), [
-    languages.map(([, , , code]) => ['-i', `${code}.vtt`]),
-    ['-map', '0:v', '-map', 1, '-map', 2, '-map', 3, '-map', 4, '-t', 20],
-    languages.map(([code, name], index) =>
-      ['a', 's'].map((type) => [
-        [`-metadata:s:${type}:${index}`, `language=${code}`, `-metadata:s:${type}:${index}`, `title=${name}`],
-      ]),
-    ),
-    ['-disposition:s', 0, '-c:v', 'copy', '-c:a', 'ac3', '-b:a', '64k', '-c:s', 'srt'],
-    join(media, 'film-ac3.mkv'),
-  ]);
+  ffmpeg(
+    '-i',
+    film,
+    languages.map(([, , tune]) => ['-stream_loop', -1, sound(tune)]),
+    [
+      languages.map(([, , , code]) => ['-i', `${code}.vtt`]),
+      ['-map', '0:v', '-map', 1, '-map', 2, '-map', 3, '-map', 4, '-t', 20],
+      languages.map(([code, name], index) =>
+        ['a', 's'].map((type) => [
+          [
+            `-metadata:s:${type}:${index}`,
+            `language=${code}`,
+            `-metadata:s:${type}:${index}`,
+            `title=${name}`,
+          ],
+        ]),
+      ),
+      ['-disposition:s', 0, '-c:v', 'copy', '-c:a', 'ac3', '-b:a', '64k', '-c:s', 'srt'],
+      join(media, 'film-ac3.mkv'),
+    ],
+  );
 }
 
 try {

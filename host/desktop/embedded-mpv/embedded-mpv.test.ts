@@ -9,12 +9,13 @@ import { EmbeddedMpv } from './embedded-mpv.ts';
 import { hasLibmpv } from './mpv-player.ts';
 
 const film = new URL('../../../demo/media/film-ac3.mkv', import.meta.url);
+const interlaced = new URL('../../../demo/media/live/interlaced/0.mpegts', import.meta.url);
 const settings = { embeddedMpvExtraOptions: 'ao=null\nvo=gpu', embeddedMpvAutoReconnect: true };
 const requests: string[] = [];
 const server = createServer(({ url, headers }, response) => {
   requests.push(`${url} ${headers['user-agent']}`);
   if (url === '/refused') response.writeHead(403).end();
-  else createReadStream(film).pipe(response);
+  else createReadStream(url === '/interlaced' ? interlaced : film).pipe(response);
 });
 
 beforeAll(() => new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve)));
@@ -73,6 +74,34 @@ describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }
     await until({ reconnect: { attempt: 1, maxAttempts: 6 } });
     await until({ status: 'playing', reconnect: undefined });
     expect(requests.filter((request) => request.startsWith('/channel')).length).toBeGreaterThan(1);
+  });
+
+  it('plays the next stream with the same mpv as if nothing had been before', async () => {
+    const id = await play('/film', false);
+    await until({ status: 'playing' });
+    await mpv.setEmbeddedMpvSpeed(id, 2);
+    await mpv.setEmbeddedMpvAudioTrack(id, 2);
+    await mpv.setEmbeddedMpvPaused(id, true);
+    await until({ status: 'paused', playbackSpeed: 2, selectedAudioTrackId: 2 });
+    const frames = await mpv.attachEmbeddedMpvFrameView(id);
+
+    void mpv.disposeEmbeddedMpvSession(id);
+    const next = await play('/film', false);
+    await until({ id: next, status: 'playing', playbackSpeed: 1, selectedAudioTrackId: 1 });
+    expect(await mpv.attachEmbeddedMpvFrameView(next)).toBe(frames);
+  });
+
+  it.each([
+    ['makes whole pictures of interlaced ones', 'ao=null', 50],
+    ['unless the user says otherwise', 'ao=null\ndeinterlace=no', 25],
+  ])('%s', async (_, embeddedMpvExtraOptions, fps) => {
+    const usual = settings.embeddedMpvExtraOptions;
+    Object.assign(settings, { embeddedMpvExtraOptions });
+    await play('/interlaced', true);
+    await vi.waitFor(() => expect(Math.round((state?.stats?.fps ?? 0) / 5) * 5).toBe(fps), {
+      timeout: 20_000,
+    });
+    Object.assign(settings, { embeddedMpvExtraOptions: usual });
   });
 
   it('opens nothing but streams', async () => {

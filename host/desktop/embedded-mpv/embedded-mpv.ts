@@ -21,16 +21,17 @@ type Settings = Pick<AppSettings, 'embeddedMpvExtraOptions' | 'embeddedMpvAutoRe
 
 interface Standby {
   options: string;
-  player: Promise<MpvPlayer>;
+  /** Nothing when the last one had to be ended. */
+  player: Promise<MpvPlayer | undefined>;
 }
 
-/** mpv inside the page. Each session has a process of its own, and the next one stands by. */
+/** mpv inside the page. Each session has a process to itself, which plays the next one afterwards. */
 export class EmbeddedMpv {
   readonly #settings: { readonly current: Settings };
   readonly #push: Push;
   readonly #recordings: Recordings;
   readonly #sessions = new Map<string, MpvSession>();
-  readonly #ending = new Set<Promise<void>>();
+  readonly #ending = new Set<Promise<unknown>>();
   #support: Promise<boolean> | undefined;
   #standby: Standby | undefined;
   #standbyEnd: NodeJS.Timeout | undefined;
@@ -70,7 +71,6 @@ export class EmbeddedMpv {
       // Some accounts allow one stream at a time.
       await Promise.all(this.#ending);
       await this.#session(id).load(playback);
-      this.#prepare();
     },
     attachEmbeddedMpvFrameView: (id) => this.#session(id).frames,
     disposeEmbeddedMpvSession: (id) => this.#dispose(id),
@@ -126,9 +126,15 @@ export class EmbeddedMpv {
 
   async #dispose(id: string): Promise<void> {
     const session = this.#sessions.get(id);
+    if (!session) return;
     this.#sessions.delete(id);
-    this.#keepStandby();
-    if (session) await this.#follow(session.end());
+    const player = session.end();
+    if (this.#standby) await this.#follow(player.then((left) => left?.end()));
+    else {
+      this.#standby = { options: JSON.stringify(session.playerOptions), player };
+      this.#keepStandby();
+      await this.#follow(player);
+    }
   }
 
   async #askForSupport(): Promise<EmbeddedMpvSupport> {
@@ -157,25 +163,22 @@ export class EmbeddedMpv {
     const { player } = this.#prepare();
     this.#standby = undefined;
     const taken = await player;
-    return taken.isRunning ? taken : MpvPlayer.start(playerOptions(this.#settings.current));
+    return taken?.isRunning ? taken : MpvPlayer.start(playerOptions(this.#settings.current));
   }
 
-  /** While something plays, and some time longer. */
   #keepStandby(): void {
     clearTimeout(this.#standbyEnd);
-    this.#standbyEnd = setTimeout(() => {
-      if (this.#sessions.size === 0) this.#endStandby();
-    }, STANDBY_MS);
+    this.#standbyEnd = setTimeout(() => this.#endStandby(), STANDBY_MS);
     this.#standbyEnd.unref();
   }
 
   #endStandby(): void {
-    const ending = this.#standby?.player.then((player) => player.end()).catch(() => {});
+    const ending = this.#standby?.player.then((player) => player?.end()).catch(() => {});
     this.#standby = undefined;
     if (ending) void this.#follow(ending);
   }
 
-  async #follow(ending: Promise<void>): Promise<void> {
+  async #follow(ending: Promise<unknown>): Promise<void> {
     this.#ending.add(ending);
     await ending.finally(() => this.#ending.delete(ending));
   }

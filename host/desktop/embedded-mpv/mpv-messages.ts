@@ -33,6 +33,7 @@ export const RUNNING_PROPERTIES = [
 ] as const;
 
 const OTHER_PROPERTIES = [
+  'idle-active',
   'pause',
   'duration',
   'volume',

@@ -7,6 +7,9 @@ const WORKER = new URL('./mpv-worker.ts', import.meta.url);
 const PROBE = new URL('./probe-libmpv.ts', import.meta.url);
 const LONGEST_START_MS = 10_000;
 const LONGEST_END_MS = 1000;
+/** It reports twice a second. Counted instead of measured, since a machine that slept is no reason to end it. */
+const LISTEN_MS = 2000;
+const MOST_SILENT_LISTENS = 5;
 
 type PlayerReport = Extract<MpvReport, { type: 'state' | 'started' | 'failure' }> | { type: 'gone' };
 
@@ -23,9 +26,12 @@ export async function hasLibmpv(): Promise<boolean> {
 export class MpvPlayer {
   /** Where the page fetches the pictures. */
   readonly frames: string;
+  /** As it was started. */
+  readonly options: Readonly<Record<string, string>>;
   /** The session that it plays for listens here. */
   onReport: (report: PlayerReport) => void = () => {};
   readonly #process: ChildProcess;
+  #silentListens = 0;
   readonly #calls = new Map<number, PromiseWithResolvers<void>>();
   #lastCall = 0;
 
@@ -41,16 +47,21 @@ export class MpvPlayer {
     if (ready?.[0].type !== 'ready') {
       throw new Error(/^Error: (mpv: .*)$/m.exec(complaint)?.[1] ?? 'mpv can not be started');
     }
-    return new MpvPlayer(child, ready[0].frames);
+    return new MpvPlayer(child, ready[0].frames, options);
   }
 
-  private constructor(child: ChildProcess, frames: string) {
+  private constructor(child: ChildProcess, frames: string, options: Record<string, string>) {
     this.#process = child;
     this.frames = frames;
+    this.options = options;
     child.on('message', (report: MpvReport) => this.#receive(report));
+    const listening = setInterval(() => {
+      if (++this.#silentListens > MOST_SILENT_LISTENS) child.kill('SIGKILL');
+    }, LISTEN_MS);
     // A message may be on its way when the process ends.
     child.on('error', () => {});
     child.on('exit', () => {
+      clearInterval(listening);
       for (const { reject } of this.#calls.values()) reject(new Error('mpv has ended'));
       this.#calls.clear();
       this.onReport({ type: 'gone' });
@@ -75,6 +86,26 @@ export class MpvPlayer {
     if (this.#process.connected) this.#send({ size });
   }
 
+  /** Lets go of the stream. False: it had to end for that, or has ended before. */
+  async stop(): Promise<boolean> {
+    const stopped = Promise.withResolvers<boolean>();
+    const timer = setTimeout(() => stopped.resolve(false), LONGEST_END_MS);
+    this.onReport = () => {};
+    this.command('stop').then(
+      () => {
+        this.onReport = (report) => {
+          if (report.type === 'state' && report.properties['idle-active'] === 'yes') stopped.resolve(true);
+        };
+      },
+      () => stopped.resolve(false),
+    );
+    const isIdle = await stopped.promise;
+    clearTimeout(timer);
+    this.onReport = () => {};
+    if (!isIdle) await this.end();
+    return isIdle;
+  }
+
   /** Resolves when it has gone; one that hangs is killed. */
   async end(): Promise<void> {
     if (!this.isRunning) return;
@@ -90,6 +121,7 @@ export class MpvPlayer {
   }
 
   #receive(report: MpvReport): void {
+    this.#silentListens = 0;
     if (report.type === 'answer') {
       const answer = this.#calls.get(report.call);
       this.#calls.delete(report.call);

@@ -7,13 +7,32 @@ import type { MpvProperties } from './mpv-messages.ts';
 import type { MpvPlayer } from './mpv-player.ts';
 import type { Recordings } from '../recordings/recordings.ts';
 import { SessionRecorder } from './session-recorder.ts';
-import { httpStatusIn, sessionState, toMpvAspect, toMpvVolume } from './session-state.ts';
+import { failureOf, placeOfLoss, sessionState, toMpvAspect, toMpvVolume } from './session-state.ts';
 import type { SessionFacts } from './session-state.ts';
 
 /** Between the attempts to load a lost channel again. */
 const RECONNECT_MS = [1000, 2000, 4000, 8000, 15_000, 30_000];
 /** A channel that has played for so long is lost for the first time again. */
 const STEADY_MS = 30_000;
+
+/** All that a session changes in mpv, as it was before; what the user set for all streams comes over it. */
+const INITIAL: Readonly<Record<string, string>> = {
+  'force-media-title': '',
+  'user-agent': 'libmpv',
+  referrer: '',
+  'http-header-fields': '',
+  start: 'none',
+  pause: 'no',
+  speed: '1',
+  aid: 'auto',
+  sid: 'auto',
+  deinterlace: 'no',
+  'video-aspect-override': '-1',
+  'sub-delay': '0',
+  'sub-scale': '1',
+  'sub-color': '#FFFFFF',
+};
+const CUT_OFF = { error: 'The film broke off', lost: 'connection' } as const;
 
 interface SessionOptions {
   title: string;
@@ -36,6 +55,8 @@ export class MpvSession {
   /** When it began to play without a break. */
   #playingSince = 0;
   #attempt = 0;
+  /** Where a film was lost. */
+  #lostAt: number | undefined;
   #isDeinterlaced = false;
   #reconnection: NodeJS.Timeout | undefined;
 
@@ -45,23 +66,30 @@ export class MpvSession {
     this.recorder = new SessionRecorder(player, options.recordings, () => this.#update({}));
     player.onReport = (report) => {
       if (report.type === 'state') {
+        const wasOver = this.#isOver;
         this.#properties = report.properties;
-        // First, or a lost channel would seem to have ended.
-        if (report.properties['eof-reached'] === 'yes') this.#lose();
-        this.#update({ droppedFrames: report.droppedFrames });
         if (report.properties['video-frame-info/interlaced'] === 'yes') this.#deinterlace();
+        // First, or what was lost would seem to have ended.
+        if (this.#isOver && !wasOver && this.#facts.hasStarted) this.#lose();
+        this.#update({ droppedFrames: report.droppedFrames });
       } else if (report.type === 'started') {
         if (!this.#facts.hasStarted || this.#facts.reconnect) this.#playingSince = Date.now();
         this.#update({ hasStarted: true, reconnect: undefined });
       } else if (report.type === 'failure') {
-        const failure = { error: report.error, httpStatus: httpStatusIn(report.notes) };
-        if (!this.#lose()) this.#update({ failure });
-      } else this.#update({ failure: { error: 'mpv has ended unexpectedly' } });
+        this.#lose(failureOf(report.error, report.notes));
+      } else {
+        clearTimeout(this.#reconnection);
+        this.#update({ failure: { error: 'mpv has ended unexpectedly' } });
+      }
     };
   }
 
   get frames(): string {
     return this.#player.frames;
+  }
+
+  get playerOptions(): MpvPlayer['options'] {
+    return this.#player.options;
   }
 
   /** With a later time than any before. */
@@ -84,19 +112,23 @@ export class MpvSession {
     const stream = playedStream({ url, ...request });
     this.#streamUrl = stream.url;
     this.#facts = { isLive: isLive ?? !contentInfo, hasStarted: false, droppedFrames: 0 };
-    for (const [name, value] of streamOptions(stream)) await this.set(name, value);
+    const own = new Map(streamOptions(stream));
+    await Promise.all(
+      Object.keys(INITIAL).map((name) => this.set(name, own.get(name) ?? this.#initial(name))),
+    );
     await this.#open();
   }
 
   async setPaused(paused: boolean): Promise<void> {
-    if (this.#properties['eof-reached'] === 'yes') {
+    if (this.#isOver) {
       await this.seek(0);
       await this.set('pause', 'no');
     } else await this.set('pause', paused ? 'yes' : 'no');
   }
 
   seek(seconds: number, way: 'absolute' | 'relative' = 'absolute'): Promise<void> {
-    return this.#player.command('seek', String(seconds), way);
+    // By itself mpv jumps by key frames, which can lie ten seconds apart.
+    return this.#player.command('seek', String(seconds), `${way}+exact`);
   }
 
   setVolume(volume: number): Promise<void> {
@@ -109,7 +141,7 @@ export class MpvSession {
 
   async setSubtitleStyle({ sizePercent, color }: SubtitleStyle): Promise<void> {
     await this.set('sub-scale', String(sizePercent / 100));
-    await this.set('sub-color', color ?? '#FFFFFF');
+    await this.set('sub-color', color ?? this.#initial('sub-color'));
   }
 
   async addSubtitle(path: string): Promise<void> {
@@ -125,39 +157,59 @@ export class MpvSession {
     this.#player.resize({ width, height });
   }
 
-  async end(): Promise<void> {
+  /** Resolves when the stream has ended, with the player if that can play another one. */
+  async end(): Promise<MpvPlayer | undefined> {
     clearTimeout(this.#reconnection);
     this.#player.onReport = () => {};
     await this.recorder.end('The player was closed');
-    await this.#player.end();
+    return (await this.#player.stop()) ? this.#player : undefined;
+  }
+
+  #initial(name: string): string {
+    return this.#player.options[name] ?? INITIAL[name];
+  }
+
+  get #isOver(): boolean {
+    return this.#properties['eof-reached'] === 'yes';
   }
 
   #open(): Promise<void> {
     return this.#player.command('loadfile', this.#streamUrl);
   }
 
-  /** Loads a channel that has played once more. False: it is over. */
-  #lose(): boolean {
-    if (this.#reconnection) return true;
+  /** The stream has ended, or can't be loaded: tries it once more if it was lost on the way. */
+  #lose(failure?: SessionFacts['failure']): void {
+    if (this.#reconnection) return;
     const { isLive, hasStarted, reconnect } = this.#facts;
-    if (!isLive || !hasStarted || !this.#options.reconnects()) return false;
+    if (!isLive && hasStarted && !reconnect) {
+      const place = placeOfLoss(this.#properties, this.#lostAt);
+      if (place === undefined) return;
+      this.#lostAt = place;
+    }
     if (!reconnect && Date.now() - this.#playingSince > STEADY_MS) this.#attempt = 0;
-    const pause = RECONNECT_MS.at(this.#attempt);
-    if (pause === undefined) return false;
+    const pause = hasStarted && this.#options.reconnects() ? RECONNECT_MS.at(this.#attempt) : undefined;
+    if (pause === undefined) {
+      // A channel without one has simply ended.
+      this.#update({ failure: failure ?? (isLive ? undefined : CUT_OFF), reconnect: undefined });
+      return;
+    }
     this.#attempt++;
     this.#update({ reconnect: { attempt: this.#attempt, maxAttempts: RECONNECT_MS.length } });
     this.#reconnection = setTimeout(() => {
       this.#reconnection = undefined;
-      this.#open()
-        .then(() => this.set('pause', 'no'))
-        .catch(() => {});
+      void this.#reopen().catch(() => {});
     }, pause);
-    return true;
+  }
+
+  async #reopen(): Promise<void> {
+    if (!this.#facts.isLive) await this.set('start', String(this.#lostAt ?? 0));
+    await this.#open();
+    await this.set('pause', 'no');
   }
 
   /** Later versions of mpv could do it by themselves. */
   #deinterlace(): void {
-    if (this.#isDeinterlaced) return;
+    if (this.#isDeinterlaced || 'deinterlace' in this.#player.options) return;
     this.#isDeinterlaced = true;
     this.set('deinterlace', 'yes').catch(() => {});
   }

@@ -24,6 +24,7 @@ let droppedFrames = 0;
 let isBehind = false;
 let notes: string[] = [];
 let change: NodeJS.Timeout | undefined;
+let failure: NodeJS.Timeout | undefined;
 
 const frames = new FrameServer(() => {
   // Else a pause would keep an older picture.
@@ -71,7 +72,9 @@ function follow(): void {
     } else if (event.type === 'started') {
       mpv.log('no');
       report(event);
-    } else setTimeout(() => report({ ...event, notes }), NOTES_MS);
+      // After a jump nobody wants to wait for the new place.
+      change ??= setTimeout(reportState, CHANGE_MS);
+    } else failure = setTimeout(() => report({ ...event, notes }), NOTES_MS);
   }
   if (!mpv.hasNewFrame()) return;
   showFrame();
@@ -91,7 +94,13 @@ process.on('message', (request: MpvRequest) => {
     mpv.log('warn');
   }
   mpv.command(...words).then(
-    () => report({ type: 'answer', call }),
+    () => {
+      report({ type: 'answer', call });
+      if (words[0] !== 'stop') return;
+      // Nobody wants to hear of that stream any more.
+      clearTimeout(failure);
+      change ??= setTimeout(reportState, CHANGE_MS);
+    },
     (error: Error) => report({ type: 'answer', call, error: error.message }),
   );
 });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { MpvProperties } from './mpv-messages.ts';
-import { httpStatusIn, sessionState, toMpvVolume } from './session-state.ts';
+import { failureOf, placeOfLoss, sessionState, toMpvVolume } from './session-state.ts';
 import type { SessionFacts } from './session-state.ts';
 
 const facts: SessionFacts = { isLive: false, hasStarted: true, droppedFrames: 0 };
@@ -41,7 +41,21 @@ it.each([0, 0.25, 1])('gives back the volume %d', (volume) => {
   expect(sessionState({ volume: String(toMpvVolume(volume)) }, facts).volume).toBe(volume);
 });
 
-it('finds the status of a refusal', () => {
-  expect(httpStatusIn(['Opening failed', 'https: HTTP error 403 Forbidden'])).toBe(403);
-  expect(httpStatusIn(['Failed to open'])).toBeUndefined();
+it('knows refusals and other servers faults from its own', () => {
+  const notes = ['Opening failed', 'https: HTTP error 403 Forbidden'];
+  expect(failureOf('loading failed', notes)).toMatchObject({ lost: 'connection', httpStatus: 403 });
+  expect(failureOf('unrecognized file format', [])).toMatchObject({ lost: 'stream' });
+  expect(failureOf('audio output initialization failed', [])).toEqual({
+    error: 'audio output initialization failed',
+  });
+});
+
+it.each<[string, MpvProperties, number | undefined, number | undefined]>([
+  ['has ended', { 'time-pos': '5399', duration: '5400' }, undefined, undefined],
+  ['has broken off', { 'time-pos': '1200', duration: '5400' }, undefined, 1200],
+  ['has broken off again', { 'time-pos': '2000', duration: '5400' }, 1200, 2000],
+  ['is shorter than it says', { 'time-pos': '5000', duration: '5400' }, 5001, undefined],
+  ['has no length', { 'time-pos': '1200' }, undefined, undefined],
+])('a film %s', (_, properties, before, place) => {
+  expect(placeOfLoss(properties, before)).toBe(place);
 });

@@ -6,7 +6,7 @@ export interface SessionFacts {
   isLive: boolean;
   /** The stream has played. Until then mpv's properties may be those of the one before. */
   hasStarted: boolean;
-  failure?: Pick<EmbeddedMpvSession, 'error' | 'httpStatus'>;
+  failure?: Pick<EmbeddedMpvSession, 'error' | 'lost' | 'httpStatus'>;
   reconnect?: EmbeddedMpvSession['reconnect'];
   droppedFrames: number;
 }
@@ -122,8 +122,27 @@ function valueOf(aspect: string): number {
   return width / height;
 }
 
-/** Servers say it in words, such as "HTTP error 404 Not Found". */
-export function httpStatusIn(notes: readonly string[]): number | undefined {
+/** By mpv's own words. */
+const LOST: Partial<Record<string, EmbeddedMpvSession['lost']>> = {
+  'loading failed': 'connection',
+  'unrecognized file format': 'stream',
+};
+
+/** What mpv's error means, by the notes that it made on the way there, such as "HTTP error 404 Not Found". */
+export function failureOf(error: string, notes: readonly string[]): SessionFacts['failure'] {
   const [, status] = /HTTP error (\d{3})/.exec(notes.join('\n')) ?? [];
-  return status ? Number(status) : undefined;
+  return { error, lost: LOST[error], httpStatus: status ? Number(status) : undefined };
+}
+
+/** A film that ends so long before its end was lost on the way. */
+const LOST_SECONDS = 10;
+
+/**
+ * Where a film broke off that seems to have ended; nothing when it has. The place where it was lost `before` is its end,
+ * whatever the length says: that may only be estimated.
+ */
+export function placeOfLoss(properties: MpvProperties, before?: number): number | undefined {
+  const [place, duration] = [numberOf(properties['time-pos']) ?? 0, numberOf(properties.duration) ?? 0];
+  const isEnd = duration - place < LOST_SECONDS || Math.abs(place - (before ?? -Infinity)) < LOST_SECONDS;
+  return isEnd ? undefined : place;
 }

@@ -60,6 +60,8 @@ export interface PlaybackDiagnostic extends StreamCodecs {
   sentInstead?: 'nothing' | 'text';
   /** What cannot be played while the rest of the stream plays. */
   missing?: MissingHalf;
+  /** Of a text that says more than the one of its code. */
+  titleKey?: string;
   details?: string;
   nativeErrorCode?: number;
   /** The engine's own words, which may quote the address. */

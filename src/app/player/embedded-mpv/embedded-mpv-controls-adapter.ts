@@ -1,6 +1,7 @@
 import { computed, signal, type Signal } from '@angular/core';
 import type { EmbeddedMpvSession, EmbeddedMpvTrack } from '~common/players/player-records';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { injectTranslator } from '~/core/locale/translator';
 import type { SeriesNavigationState } from '../controller/hosted-player';
 import {
   createDefaultPlayerState,
@@ -18,17 +19,18 @@ import {
   normalizeSubtitleDelay,
   normalizeSubtitleStyle,
 } from '../controller/subtitle-style';
-import { trackLabel } from '../engines/tracks/stream-tracks';
 import type { EmbeddedMpv } from './embedded-mpv';
 import type { EmbeddedMpvRecordingControls } from './recording/embedded-mpv-recording-controls';
+import { embeddedMpvTrackLabel } from './embedded-mpv-labels';
 
 interface Surroundings {
   isLive: Signal<boolean>;
   seriesNavigation: Signal<SeriesNavigationState | null>;
 }
 
-/** Lets the shared controls steer mpv inside the page. */
+/** Lets the shared controls steer mpv inside the page. To be made where a component may inject. */
 export class EmbeddedMpvControlsAdapter implements PlayerController {
+  private readonly translate = injectTranslator();
   /** mpv obeys, and a slider that waited for its answers would jump. */
   private readonly volume = signal(1);
   private isSendingVolume = false;
@@ -50,8 +52,8 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
       isLive,
       canSeek: !isLive && session?.durationSeconds != null,
       volume: this.volume(),
-      audioTracks: tracksOf('Audio', session?.audioTracks),
-      subtitleTracks: tracksOf('Subtitle', session?.subtitleTracks),
+      audioTracks: this.tracksOf('AUDIO', session?.audioTracks),
+      subtitleTracks: this.tracksOf('SUBTITLE', session?.subtitleTracks),
       subtitlesEnabled: session?.selectedSubtitleTrackId != null,
       subtitleDelaySeconds: this.subtitleDelay(),
       subtitleStyle: this.subtitleStyle(),
@@ -140,6 +142,14 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
     if (!isDefaultSubtitleStyle(this.subtitleStyle())) this.sendSubtitleStyle();
   }
 
+  private tracksOf(kind: 'AUDIO' | 'SUBTITLE', tracks: readonly EmbeddedMpvTrack[] = []): PlayerTrack[] {
+    return tracks.map((track, index) => ({
+      id: track.id,
+      label: embeddedMpvTrackLabel(track, index, kind, this.translate),
+      selected: track.selected ?? false,
+    }));
+  }
+
   private sendSubtitleStyle(): void {
     this.mpv.command((id) => askDesktopHost('setEmbeddedMpvSubtitleStyle', id, this.subtitleStyle()));
   }
@@ -156,14 +166,6 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
     } while (sent !== this.volume());
     this.isSendingVolume = false;
   }
-}
-
-function tracksOf(kind: 'Audio' | 'Subtitle', tracks: readonly EmbeddedMpvTrack[] = []): PlayerTrack[] {
-  return tracks.map(({ id, title, language, selected = false }, index) => ({
-    id,
-    label: trackLabel(kind, index, title, language),
-    selected,
-  }));
 }
 
 function streamStatsOf(session: EmbeddedMpvSession | null): PlayerStreamStats | null {

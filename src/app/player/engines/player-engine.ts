@@ -37,6 +37,8 @@ export abstract class PlayerEngine {
   readonly halfMissing = output<PlaybackDiagnostic | null>();
   /** Whether it has nothing to play at the moment. */
   readonly waitingChange = output<boolean>();
+  /** The user wants it to begin anew. */
+  readonly restartRequested = output();
   readonly playbackStarted = output();
   readonly playbackEnded = output();
   readonly previousEpisodeRequested = output();

@@ -335,6 +335,7 @@ export class WebPlayerViewComponent {
       listen<PlaybackDiagnostic>('playbackIssue', (issue) => this.takeIssue(run, issue)),
       listen<PlaybackDiagnostic | null>('halfMissing', (issue) => this.inline.missingHalf.set(issue)),
       listen<boolean>('waitingChange', (isWaiting) => this.isWaiting.set(isWaiting)),
+      listen('restartRequested', () => this.inline.repeat(run)),
       listen('playbackStarted', () => {
         if (this.lastPlayed?.run !== run) this.lastPlayed = { run, start: Date.now() };
         this.inline.play(run);

@@ -1,37 +1,52 @@
 import {
   Component,
+  computed,
   effect,
   type ElementRef,
   inject,
   input,
   type OnInit,
+  signal,
   untracked,
   viewChild,
 } from '@angular/core';
 import type { EmbeddedMpvSession } from '~common/players/player-records';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
+import { hasSameContent } from '~/core/same-content';
 import { hasStoredVolume, readStoredVolume } from '../../controller/player-preferences';
 import { WEB_PLAYER_SHARED_CONTROLS } from '../../controller/web-player-shared-controls';
-import { buildDiagnosticMetadata, createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import {
+  buildDiagnosticMetadata,
+  createPlaybackDiagnostic,
+  type PlaybackDiagnosticInput,
+  type PlaybackIssueCode,
+} from '../../diagnostics/playback-diagnostic';
 import { EmbeddedMpv } from '../../embedded-mpv/embedded-mpv';
 import { EmbeddedMpvControlsAdapter } from '../../embedded-mpv/embedded-mpv-controls-adapter';
 import { EmbeddedMpvRecordingControls } from '../../embedded-mpv/recording/embedded-mpv-recording-controls';
 import { UnwatchedRecordings } from '../../embedded-mpv/recording/unwatched-recordings.service';
 import type { PlaybackSessionKey } from '../../playback/playback-session-key';
+import { EmbeddedMpvStatusOverlayComponent } from '../../embedded-mpv/embedded-mpv-status-overlay.component';
 import { EngineControlsComponent } from '../engine-controls.component';
 import { PlayerEngine } from '../player-engine';
+
+/** A stream that needs longer may never begin. */
+const PATIENCE_MS = 30_000;
 
 /** Plays with mpv, which runs in the desktop host, what browsers can't play. */
 @Component({
   selector: 'app-embedded-mpv-player',
   template: `
     <canvas #canvas></canvas>
+    @if (isLate()) {
+      <app-embedded-mpv-status-overlay [reconnect]="reconnect()" (retryRequested)="restartRequested.emit()" />
+    }
     <app-engine-controls [engine]="this" />
   `,
   styleUrl: '../web-player-engine.scss',
   providers: [{ provide: WEB_PLAYER_SHARED_CONTROLS, useValue: true }],
-  imports: [EngineControlsComponent],
+  imports: [EmbeddedMpvStatusOverlayComponent, EngineControlsComponent],
 })
 export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
   /** What it plays. */
@@ -51,6 +66,10 @@ export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
     new EmbeddedMpvRecordingControls(this.mpv, this),
   );
   private status?: EmbeddedMpvSession['status'];
+  private readonly isLoading = computed(() => (this.mpv.session()?.status ?? 'loading') === 'loading');
+  private readonly isStalled = signal(false);
+  protected readonly reconnect = computed(() => this.mpv.session()?.reconnect, { equal: hasSameContent });
+  protected readonly isLate = computed(() => this.isLoading() && (this.isStalled() || !!this.reconnect()));
 
   constructor() {
     super();
@@ -58,6 +77,8 @@ export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
       const session = this.mpv.session();
       if (session) untracked(() => this.follow(session));
     });
+    effect(() => this.waitingChange.emit(this.isLoading() && !this.isLate()));
+    this.followDelay();
     this.followVolume();
     this.followCaptions();
     this.signal.addEventListener('abort', () => this.keepAwake.setPlaying(this, false));
@@ -73,12 +94,13 @@ export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
       await this.mpv.play(this.canvas().nativeElement, playback, volume, recorded);
       this.controller.catchUp();
     } catch (error) {
-      this.fail('unknown-playback-error', { details: error instanceof Error ? error.message : undefined });
+      const details = error instanceof Error ? error.message : undefined;
+      this.fail('unknown-playback-error', { details, titleKey: 'EMBEDDED_MPV.PLAYER.NOT_AVAILABLE' });
     }
   }
 
   private follow(session: EmbeddedMpvSession): void {
-    const { status, positionSeconds: currentTime, durationSeconds, error: details, httpStatus } = session;
+    const { status, positionSeconds: currentTime, durationSeconds } = session;
     const isNew = status !== this.status;
     this.status = status;
     this.keepAwake.setPlaying(this, status === 'playing');
@@ -86,22 +108,35 @@ export class EmbeddedMpvPlayerComponent extends PlayerEngine implements OnInit {
       this.timeUpdate.emit({ currentTime, duration: durationSeconds ?? 0, playing: status === 'playing' });
     }
     if (!isNew) return;
-    this.waitingChange.emit(status === 'loading');
     if (status === 'playing') this.playbackStarted.emit();
-    else if (status === 'error') {
-      this.fail(httpStatus ? 'network-error' : 'unknown-playback-error', { details, httpStatus });
-    } else if (status === 'ended') {
-      if (this.isLive()) this.fail('network-error');
+    else if (status === 'error') this.failAs(session);
+    else if (status === 'ended') {
+      if (this.isLive()) this.fail('network-error', { titleKey: 'EMBEDDED_MPV.PLAYER.STREAM_ENDED' });
       else this.playbackEnded.emit();
     }
   }
 
-  private fail(
-    code: 'network-error' | 'unknown-playback-error',
-    facts: { details?: string; httpStatus?: number } = {},
-  ): void {
-    const metadata = buildDiagnosticMetadata({ url: this.playback().streamUrl });
+  private failAs({ error: details, lost, httpStatus }: EmbeddedMpvSession): void {
+    if (!lost)
+      this.fail('unknown-playback-error', { details, titleKey: 'EMBEDDED_MPV.PLAYER.PLAYBACK_FAILED' });
+    else {
+      const sentInstead = lost === 'stream' ? 'text' : undefined;
+      this.fail('network-error', { details, httpStatus, sentInstead });
+    }
+  }
+
+  private fail(code: PlaybackIssueCode, facts: Partial<PlaybackDiagnosticInput> = {}): void {
+    const metadata = buildDiagnosticMetadata({ url: this.playback().streamUrl, player: 'embedded-mpv' });
     this.report(createPlaybackDiagnostic({ code, source: 'mpv', metadata, ...facts }));
+  }
+
+  private followDelay(): void {
+    effect((onCleanup) => {
+      this.isStalled.set(false);
+      if (!this.isLoading()) return;
+      const timer = setTimeout(() => this.isStalled.set(true), PATIENCE_MS);
+      onCleanup(() => clearTimeout(timer));
+    });
   }
 
   /** The page's volume counts when it changes; to begin with, the player is as loud as the one before it. */

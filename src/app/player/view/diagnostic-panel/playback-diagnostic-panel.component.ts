@@ -69,7 +69,9 @@ export class PlaybackDiagnosticPanelComponent {
   private readonly isDesktop = inject(RuntimeService).isDesktopShell;
 
   private readonly isTransferable = computed(() => isPlaybackExternallyTransferable(this.playback()));
-  protected readonly titleKey = computed(() => diagnosticTitleKey(this.diagnostic().code));
+  protected readonly titleKey = computed(
+    () => this.diagnostic().titleKey ?? diagnosticTitleKey(this.diagnostic().code),
+  );
   protected readonly headlineKey = computed(() =>
     diagnosticHeadlineKey(this.recommendations().some(externalPlayerOf), this.isTransferable()),
   );

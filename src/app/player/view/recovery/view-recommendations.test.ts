@@ -49,6 +49,16 @@ it.each<[string, string[], string[]]>([
     ['mpv primary', 'vlc secondary', 'retry primary'],
   ],
   [
+    'offers a player of the browser after mpv itself has failed',
+    recommend('unknown-playback-error', {
+      hasEmbeddedMpv: true,
+      player: 'embedded-mpv',
+      failedPlayers: new Set(['embedded-mpv']),
+      alternativeSourceCount: 0,
+    }),
+    ['retry primary', 'videojs secondary'],
+  ],
+  [
     'then puts the one first that was not tried',
     recommend('unsupported-codec', { externalAttempts: { mpv: 1, vlc: 0 } }),
     ['vlc primary', 'mpv secondary', 'alternative-source secondary'],

@@ -1,4 +1,5 @@
 import type { ResolvedPlayback } from '~common/playback-records';
+import { WEB_PLAYERS } from '~common/settings/settings-rules';
 import { isLivePlayback, isPlaybackExternallyTransferable } from '../../controller/resolved-playback';
 import type {
   PagePlayer,
@@ -12,7 +13,11 @@ import {
   type PlaybackRecommendation,
   type PlaybackRecommendationContext,
 } from '../../diagnostics/playback-recommendations';
-import { playbackSourceKindOfDiagnostic } from '../../diagnostics/playback-source-kind';
+import {
+  engineFamilyForTarget,
+  playbackSourceKindOf,
+  playbackSourceKindOfDiagnostic,
+} from '../../diagnostics/playback-source-kind';
 
 const EXTERNAL_PLAYERS: readonly ExternalPlayerTarget[] = ['mpv', 'vlc'];
 const MOST_RECOMMENDATIONS = 3;
@@ -36,7 +41,7 @@ export interface ViewFailure {
 export function buildViewRecommendations(failure: ViewFailure): PlaybackRecommendation[] {
   const { externalAttempts } = failure;
   const context = recommendationContext(failure);
-  const recommendations = buildPlaybackRecommendations(context);
+  const recommendations = [...buildPlaybackRecommendations(context), ...browserPlayerAfter(failure)];
   if (EXTERNAL_PLAYERS.some((player) => externalAttempts[player] > 0)) {
     for (const player of EXTERNAL_PLAYERS) addExternalPlayer(recommendations, player, context);
   }
@@ -68,6 +73,21 @@ function helpsEmbeddedMpv({ diagnostic, playback, failedPlayers, hasEmbeddedMpv 
     PLAYED_BY_MPV.includes(diagnostic.code) &&
     isPlaybackExternallyTransferable(playback)
   );
+}
+
+/** When mpv itself has failed, that says nothing about the stream. */
+function browserPlayerAfter({ diagnostic, playback, player, failedPlayers }: ViewFailure) {
+  if (player !== 'embedded-mpv' || diagnostic.code !== 'unknown-playback-error') return [];
+  const kind = playbackSourceKindOf(playback.streamUrl);
+  const target = WEB_PLAYERS.find((one) => !failedPlayers.has(one) && engineFamilyForTarget(kind, one));
+  if (!target) return [];
+  const way: PlaybackRecommendation = {
+    action: 'player',
+    target,
+    reason: 'different-engine-family',
+    priority: 'secondary',
+  };
+  return [way];
 }
 
 function recommendationContext(failure: ViewFailure): PlaybackRecommendationContext {
