@@ -5,6 +5,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
 import type { RecordingItem } from '~common/downloads/recording';
+import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { injectTranslator } from '~/core/locale/translator';
 import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
@@ -15,19 +16,20 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
-import { DownloadActionsService } from './actions/download-actions.service';
-import { RecordingActionsService } from './actions/recording-actions.service';
+import { DownloadActionsService, type DownloadActionType } from './actions/download-actions.service';
+import { RecordingActionsService, type RecordingActionType } from './actions/recording-actions.service';
 import { DownloadsHeaderComponent } from './downloads-header.component';
 import { syncDownloadsFilter } from './downloads-filter-sync';
-import { DownloadLibraryComponent } from './finished/download-library.component';
+import { toDownloadCard } from './finished/download-cards';
 import { DownloadedSeriesDialogComponent } from './finished/downloaded-series-dialog.component';
-import type { SeriesEntity } from './listing/download-library-entities';
+import { ItemQueueComponent } from './items/item-queue.component';
+import { ItemWallComponent } from './items/item-wall.component';
+import type { DownloadLibraryEntity } from './listing/download-library-entities';
 import { buildDownloadCategories, normalizeDownloadsFilter } from './listing/downloads-filter';
-import { buildDownloadsPageModel } from './listing/downloads-page-model';
-import { buildRecordingsPageModel } from './listing/recordings-page-model';
-import { DownloadQueueComponent } from './queue/download-queue.component';
-import { RecordingLibraryComponent } from './recordings/recording-library.component';
-import { RecordingQueueComponent } from './recordings/recording-queue.component';
+import { buildDownloadsPageModel, type DownloadsPageRow } from './listing/downloads-page-model';
+import { buildRecordingsPageModel, type RecordingRow } from './listing/recordings-page-model';
+import { toDownloadQueueRow } from './queue/download-queue-rows';
+import { toRecordingCard, toRecordingQueueRow } from './recordings/listed-recording';
 import { DownloadSourceNavigationService } from './source/download-source-navigation.service';
 
 const RECORDINGS_POLL_INTERVAL_MS = 15_000;
@@ -40,14 +42,12 @@ const RECORDINGS_POLL_INTERVAL_MS = 15_000;
   host: { role: 'region', 'aria-labelledby': 'downloads-title' },
   providers: [DownloadActionsService, DownloadSourceNavigationService, RecordingActionsService],
   imports: [
-    DownloadLibraryComponent,
-    DownloadQueueComponent,
     DownloadsHeaderComponent,
     EmptyStateComponent,
     FocusableGroupDirective,
     IllustratedMessageComponent,
-    RecordingLibraryComponent,
-    RecordingQueueComponent,
+    ItemQueueComponent,
+    ItemWallComponent,
     TranslatePipe,
   ],
 })
@@ -57,6 +57,7 @@ export class DownloadsComponent {
   private readonly dialogs = inject(MatDialog);
   private readonly sources = inject(DownloadSourceNavigationService);
   private readonly translate = injectTranslator();
+  private readonly locale = intlLocaleSignal();
   private readonly context = inject(CollectionCategoryContextService);
   private readonly recordings = inject(RecordingsService);
   protected readonly downloads = inject(DownloadsService);
@@ -84,6 +85,31 @@ export class DownloadsComponent {
   protected readonly recordingModel = computed(() =>
     buildRecordingsPageModel({ ...this.view(), recordings: this.recordings.recordings() }),
   );
+
+  protected readonly queue = computed(() => {
+    const { active, attention } = this.model();
+    const toRow = (row: DownloadsPageRow) =>
+      toDownloadQueueRow(row, (item) => this.downloads.progressOf(item));
+    return [
+      { id: 'downloads-active-heading', title: 'DOWNLOADS.DOWNLOADING_NOW', rows: active.map(toRow) },
+      { id: 'downloads-attention-heading', title: 'DOWNLOADS.NEEDS_ATTENTION', rows: attention.map(toRow) },
+    ];
+  });
+  protected readonly recordingQueue = computed(() => {
+    const { active, attention } = this.recordingModel();
+    const toRow = (row: RecordingRow) => toRecordingQueueRow(row, this.locale());
+    return [
+      { id: 'recordings-active-heading', title: 'DOWNLOADS.RECORDING_NOW', rows: active.map(toRow) },
+      { id: 'recordings-attention-heading', title: 'DOWNLOADS.NEEDS_ATTENTION', rows: attention.map(toRow) },
+    ];
+  });
+  protected readonly library = computed(() =>
+    this.model().library.map((entity) => toDownloadCard(entity, this.translate, this.locale())),
+  );
+  protected readonly recordingLibrary = computed(() =>
+    this.recordingModel().library.map((row) => toRecordingCard(row, this.translate, this.locale())),
+  );
+
   private readonly hasRunningRecording = computed(() => this.recordingModel().active.length > 0);
   protected readonly activeCount = computed(
     () => this.model().activeCount + this.recordingModel().active.length,
@@ -133,15 +159,36 @@ export class DownloadsComponent {
     this.actions.clearFinished(this.playlistId() || undefined);
   }
 
-  protected openOfflineDetail(item: DownloadItem): void {
-    void this.router.navigate([item.id], {
-      relativeTo: this.route,
-      state: { returnUrl: this.router.url },
-    });
+  protected runLibraryAction(action: {
+    type: DownloadActionType | 'open-episodes';
+    item: DownloadLibraryEntity;
+  }): void {
+    const { type, item: entity } = action;
+    if (entity.kind === 'series') this.openDownloadedSeries(entity);
+    else if (type !== 'open-episodes') void this.actions.run({ type, item: entity.item });
+  }
+
+  protected runRecordingAction(action: {
+    type: RecordingActionType | 'open-detail';
+    item: RecordingItem;
+  }): void {
+    const { type, item } = action;
+    if (type === 'open-detail') this.openRecordingDetail(item);
+    else void this.recordingActions.run({ type, item });
+  }
+
+  /** Programmes have no page of their own. */
+  protected openFinished(entity: DownloadLibraryEntity): void {
+    const item = entity.kind === 'series' ? entity.representative : entity.item;
+    if (entity.kind === 'catchup') void this.actions.run({ type: 'play', item });
+    else
+      void this.router.navigate([item.id], {
+        relativeTo: this.route,
+        state: { returnUrl: this.router.url },
+      });
   }
 
   protected openRecordingDetail({ id }: RecordingItem): void {
-    if (this.recordingActions.pendingIds().has(id)) return;
     void this.router.navigate(['/workspace/downloads/recording', id], {
       state: { returnUrl: this.router.url },
     });
@@ -156,7 +203,8 @@ export class DownloadsComponent {
     }
   }
 
-  protected openDownloadedSeries(series: SeriesEntity): void {
+  protected openDownloadedSeries(series: DownloadLibraryEntity): void {
+    if (series.kind !== 'series') return;
     const members = computed(() => {
       const card = this.model().library.find(({ key }) => key === series.key);
       return card?.kind === 'series' ? card.members : [];

@@ -4,7 +4,16 @@ import { DownloadsService } from '~/library/downloads/downloads.service';
 import { type DownloadActionOutcome, failureOf, ItemActionRunner } from './item-action-runner';
 
 export type DownloadActionType =
-  'cancel' | 'pause' | 'resume' | 'retry' | 'redownload' | 'remove' | 'copy-url' | 'play' | 'reveal';
+  | 'cancel'
+  | 'pause'
+  | 'resume'
+  | 'restart'
+  | 'retry'
+  | 'redownload'
+  | 'remove'
+  | 'copy-url'
+  | 'play'
+  | 'reveal';
 
 export interface DownloadActionRequest {
   type: DownloadActionType;
@@ -32,6 +41,7 @@ export class DownloadActionsService {
       case 'pause':
         return transfer(downloads.pauseDownload);
       case 'resume':
+      case 'restart':
         return transfer(downloads.resumeDownload);
       case 'retry':
         return transfer(downloads.retryDownload);

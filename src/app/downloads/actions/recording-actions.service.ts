@@ -3,7 +3,7 @@ import type { RecordingItem } from '~common/downloads/recording';
 import { RecordingsService } from '~/library/downloads/recordings.service';
 import { type DownloadActionOutcome, ItemActionRunner } from './item-action-runner';
 
-export type RecordingActionType = 'stop' | 'remove' | 'play' | 'reveal' | 'open-detail';
+export type RecordingActionType = 'stop' | 'remove' | 'play' | 'reveal';
 
 export interface RecordingActionRequest {
   type: RecordingActionType;
@@ -34,12 +34,6 @@ export class RecordingActionsService {
           runner.confirmRemoval('REMOVE_RECORDING_DIALOG', () => void remove());
         }
         return 'ignored';
-      case 'open-detail':
-        return 'ignored';
     }
-  }
-
-  showActionError(detail?: string): void {
-    this.runner.showActionError(detail);
   }
 }

@@ -8,15 +8,9 @@ import type { DownloadItem } from '~common/downloads/download';
 import { formatDownloadSize } from '~/core/byte-size';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { downloadEpisodeLabel } from '~/library/downloads/episode-title';
-import type { DownloadActionRequest, DownloadActionType } from '../actions/download-actions.service';
+import type { DownloadActionRequest } from '../actions/download-actions.service';
 import type { SeriesEntity } from '../listing/download-library-entities';
-
-const ACTIONS: { type: DownloadActionType; icon: string; text: string }[] = [
-  { type: 'play', icon: 'play_arrow', text: 'DOWNLOADS.PLAY' },
-  { type: 'reveal', icon: 'folder_open', text: 'DOWNLOADS.REVEAL' },
-  { type: 'copy-url', icon: 'content_copy', text: 'DOWNLOADS.COPY_URL' },
-  { type: 'remove', icon: 'remove_circle_outline', text: 'DOWNLOADS.REMOVE_FROM_MANAGER' },
-];
+import { ITEM_ACTIONS } from '../items/item-actions';
 
 /** The downloaded episodes behind the card of a series. Follows the list while it is open. */
 @Component({
@@ -31,7 +25,8 @@ export class DownloadedSeriesDialogComponent {
   readonly pendingIds = input<Signal<ReadonlySet<number>>>(signal(new Set<number>()));
   readonly itemAction = output<DownloadActionRequest>();
 
-  protected readonly actions = ACTIONS;
+  protected readonly types = ['play', 'reveal', 'copy-url', 'remove'] as const;
+  protected readonly actions = ITEM_ACTIONS;
   protected readonly sizeOf = formatDownloadSize;
   protected readonly rows = computed(() =>
     this.members()().map((item) => {

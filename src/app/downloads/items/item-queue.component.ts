@@ -1,0 +1,75 @@
+import { Component, input, output } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { MatTooltip } from '@angular/material/tooltip';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { IsoText } from '~common/iso-text';
+import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { CoverComponent } from '~/widgets/cards/cover.component';
+import { ITEM_ACTIONS, type ItemAction } from './item-actions';
+import { ItemMenuComponent } from './item-menu.component';
+import type { ListedItem } from './listed-item';
+import { RecordingClockComponent } from './recording-clock.component';
+
+export interface QueueProgress {
+  /** How much there is, and of how much. */
+  size: string;
+  /** Null where no bar belongs. */
+  bar: { mode: 'determinate' | 'indeterminate'; value: number } | null;
+}
+
+/** A download or recording as a row. */
+export interface QueueRow<Item, Type extends ItemAction> extends ListedItem<Item, Type> {
+  canOpen: boolean;
+  episodeLabel?: string;
+  /** Of a running recording. */
+  recordedSince?: IsoText;
+  noteKey?: string;
+  /** The look chooses the colours. */
+  status?: { icon: string; key: string; look: string };
+  channelName?: string;
+  errorMessage?: string;
+  /** Asked each time: it changes far more often than the row. */
+  progress: () => QueueProgress;
+  /** Stands in the row itself, with its text when nothing else can be done. */
+  primary?: { type: Type; showsText?: boolean };
+}
+
+export interface QueueSection<Item, Type extends ItemAction> {
+  id: string;
+  /** Key of the heading. */
+  title: string;
+  rows: QueueRow<Item, Type>[];
+}
+
+/** What runs or needs attention. */
+@Component({
+  selector: 'app-item-queue',
+  templateUrl: './item-queue.component.html',
+  styleUrl: './item-queue.component.scss',
+  imports: [
+    CoverComponent,
+    FocusableGroupDirective,
+    ItemMenuComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatMenuModule,
+    MatProgressBar,
+    MatTooltip,
+    RecordingClockComponent,
+    TranslatePipe,
+  ],
+})
+export class ItemQueueComponent<Item, Type extends ItemAction> {
+  /** Those without rows are left out. */
+  readonly sections = input.required<readonly QueueSection<Item, Type>[]>();
+  /** Items with an action under way. */
+  readonly pendingIds = input<ReadonlySet<number>>(new Set());
+  readonly itemAction = output<{ type: Type; item: Item }>();
+  readonly openRequested = output<Item>();
+
+  protected readonly actions = ITEM_ACTIONS;
+}

@@ -1,0 +1,70 @@
+import { formatDate } from '@angular/common';
+import type { RecordingItem } from '~common/downloads/recording';
+import { formatDownloadSize } from '~/core/byte-size';
+import type { RecordingActionType } from '../actions/recording-actions.service';
+import type { QueueRow } from '../items/item-queue.component';
+import type { ItemCard } from '../items/item-wall.component';
+import type { ListedItem } from '../items/listed-item';
+import { formatRecordingDuration } from '../listing/recording-duration';
+import type { RecordingRow } from '../listing/recordings-page-model';
+
+type Action = RecordingActionType | 'open-detail';
+
+/** One that runs or needs attention. */
+export function toRecordingQueueRow(row: RecordingRow, locale: string): QueueRow<RecordingItem, Action> {
+  const { item, channelName, attentionReason } = row;
+  const isRunning = item.status === 'recording';
+  const isMissing = attentionReason === 'file-missing';
+  const size = isRunning || item.fileSizeBytes ? formatDownloadSize(item.fileSizeBytes) : '';
+  return {
+    ...toListedItem(row, locale),
+    canOpen: true,
+    channelName,
+    errorMessage: item.errorMessage?.trim(),
+    progress: () => ({ size, bar: isRunning ? { mode: 'indeterminate', value: 0 } : null }),
+    ...(isRunning
+      ? { recordedSince: item.startedAt, primary: { type: 'stop' }, menu: ['reveal'] }
+      : {
+          status: isMissing
+            ? { icon: 'folder_off', key: 'DOWNLOADS.STATUS.FILE_MISSING', look: 'missing' }
+            : { icon: 'error', key: 'DOWNLOADS.STATUS.FAILED', look: 'failed' },
+          primary: { type: 'remove', showsText: true },
+          menu: ['open-detail'],
+        }),
+  };
+}
+
+/** One that can be watched. */
+export function toRecordingCard(
+  row: RecordingRow,
+  translate: (key: string) => string,
+  locale: string,
+): ItemCard<RecordingItem, Action> {
+  const { item, channelName, durationSeconds, interrupted } = row;
+  const { startedAt, fileSizeBytes } = item;
+  const status = interrupted ? translate('DOWNLOADS.STATUS.INTERRUPTED') : '';
+  const size = fileSizeBytes ? formatDownloadSize(fileSizeBytes) : '';
+  return {
+    ...toListedItem(row, locale),
+    key: String(item.id),
+    kind: { text: 'DOWNLOADS.RECORDING_BADGE', look: 'recording' },
+    mark: [formatRecordingDuration(durationSeconds), status].filter(Boolean).join(' · '),
+    openText: 'DOWNLOADS.OPEN_DETAILS',
+    facts: [channelName, formatDate(startedAt, 'd MMM', locale), size].filter(Boolean).join(' · '),
+    menu: ['play', 'reveal', 'open-detail', 'remove'],
+  };
+}
+
+/** The programme gives it its title, or channel and time where it isn't known. */
+function toListedItem(
+  { item, programTitle, channelName }: RecordingRow,
+  locale: string,
+): Omit<ListedItem<RecordingItem, Action>, 'menu'> {
+  return {
+    item,
+    id: item.id,
+    title: programTitle || `${channelName} — ${formatDate(item.startedAt, 'd MMM, HH:mm', locale)}`,
+    cover: { url: item.channelLogoUrl?.trim(), title: channelName, icon: 'live_tv', shape: 'logo' },
+    sourceName: item.playlistName ?? '',
+  };
+}
