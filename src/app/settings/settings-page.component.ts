@@ -10,6 +10,7 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { EpgSourcesReconcileError } from '~/core/epg-sources/epg-source-urls';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { UnloadGuardService } from '~/core/unload-guard.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { SettingsContextService } from './context/settings-context.service';
 import { SettingsFormService } from './form/settings-form.service';
@@ -25,7 +26,6 @@ import { SettingsAboutSectionComponent } from './about/settings-about-section.co
 import { SettingsSearchResultsComponent } from './search/settings-search-results.component';
 import { SettingsSearchRevealService } from './search/settings-search-reveal.service';
 import { SettingsSearchService } from './search/settings-search.service';
-import { SettingsUnloadGuardService } from './unsaved-changes/settings-unload-guard.service';
 import {
   SettingsUnsavedChangesDialogComponent,
   type UnsavedChangesAnswer,
@@ -39,7 +39,7 @@ const FAILURE = { action: 'CLOSE', error: true, duration: 10_000 };
   selector: 'app-settings-page',
   templateUrl: './settings-page.component.html',
   styleUrl: './settings-page.component.scss',
-  providers: [SettingsFormService, SettingsSearchRevealService, SettingsUnloadGuardService],
+  providers: [SettingsFormService, SettingsSearchRevealService],
   imports: [
     FocusableGroupDirective,
     MatButton,
@@ -82,10 +82,13 @@ export class SettingsPageComponent {
     this.context.sections.set(
       this.sections.map(({ id, navLabelKey, icon }) => ({ id, label: navLabelKey, icon })),
     );
-    inject(DestroyRef).onDestroy(() => this.context.reset());
-    inject(SettingsUnloadGuardService).activate({
-      hasChanges: this.form.hasChanges,
-      confirmClose: () => this.confirmLeaveWithUnsavedChanges(),
+    const endGuard = inject(UnloadGuardService).guard({
+      isThere: this.form.hasChanges,
+      confirmLoss: () => this.confirmLeaveWithUnsavedChanges(),
+    });
+    inject(DestroyRef).onDestroy(() => {
+      this.context.reset();
+      endGuard();
     });
     effect(() => {
       if (!this.isKnownSection()) {

@@ -27,6 +27,8 @@ import type { ListedItem } from './listed-item';
       </ng-template>
     </mat-menu>
   `,
+  // What opens is drawn elsewhere.
+  host: { hidden: '' },
   imports: [DownloadSourceMenuHeaderComponent, MatIcon, MatMenuModule, TranslatePipe],
 })
 export class ItemMenuComponent<Item, Type extends ItemAction> {

@@ -54,6 +54,17 @@ it.each([
   expect([end.mock.calls.length, close.mock.calls.length]).toEqual(isEnded ? [1, 1] : [0, 0]);
 });
 
+it('ends a recording that goes on without its player, unless its channel is watched again', async () => {
+  const end = vi.fn();
+  const recording = { streamUrl: url(1), content: 'one', end };
+  const player = { streamUrl: url(1), end: () => streams.add(recording) };
+  streams.add(player);
+  await streams.makeRoomFor(url(1), 'one');
+  expect(end).not.toHaveBeenCalled();
+  await streams.makeRoomFor(url(2), 'two');
+  expect(end).toHaveBeenCalledOnce();
+});
+
 it('tries out no stream that could disturb another one, and believes no refusal right after one', async () => {
   const ask = vi.fn(async () => ({ status: 403 }));
   report(session('window'));

@@ -1,20 +1,26 @@
 import { effect, inject, Injectable, signal, untracked } from '@angular/core';
 import type { RecordingItem } from '~common/downloads/recording';
 import type { EpgProgram } from '~common/guide-records';
+import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { recordedPrograms } from '~/core/epg/epg-entries';
 import { injectTranslator } from '~/core/locale/translator';
 import { hasSameContent } from '~/core/same-content';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { clockSignal } from '~/core/timing/clock-signal';
+import { UnloadGuardService } from '~/core/unload-guard.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
 
-/** Keeps with each recording what is on while it runs, and says where it was saved, however it has ended. */
+/**
+ * Keeps with each recording what is on while it runs, asks before the window closes over it, and says where it was saved,
+ * however it has ended.
+ */
 @Injectable({ providedIn: 'root' })
 export class RunningRecordings {
   private readonly recordings = inject(RecordingsService);
   private readonly settings = inject(SettingsStore);
   private readonly notices = inject(NoticesService);
+  private readonly dialogs = inject(DialogService);
   private readonly translate = injectTranslator();
   private readonly clock = clockSignal();
   /** By the file. */
@@ -27,6 +33,10 @@ export class RunningRecordings {
         if (item.status === 'recording') this.keepPrograms(item);
         else if (this.running.has(item.id)) untracked(() => this.tellEnd(item));
       }
+    });
+    inject(UnloadGuardService).guard({
+      isThere: () => this.recordings.activeCount() > 0,
+      confirmLoss: () => this.confirmEnd(),
     });
   }
 
@@ -42,6 +52,25 @@ export class RunningRecordings {
     const recorded = recordedPrograms(guide, Date.parse(startedAt), this.clock(), offset);
     if (recorded.length > 0 && !hasSameContent(recorded, programs))
       void this.recordings.updatePrograms(filePath, recorded);
+  }
+
+  /** Ends them all, so that they are complete. */
+  private async confirmEnd(): Promise<boolean> {
+    const running = this.recordings.recordings().filter(({ status }) => status === 'recording');
+    const mayEnd = await new Promise<boolean>((answer) =>
+      this.dialogs.openConfirmDialog({
+        title: this.translate('DOWNLOADS.RECORDING_NOW'),
+        message: running.map(({ programTitle, channelName }) => programTitle || channelName).join(', '),
+        confirmLabel: 'DOWNLOADS.STOP_RECORDING',
+        cancelLabel: 'CANCEL',
+        onConfirm: () => answer(true),
+        onCancel: () => answer(false),
+      }),
+    );
+    if (!mayEnd) return false;
+    await Promise.all(running.map(({ id }) => this.recordings.stopRecording(id)));
+    await this.recordings.loadRecordings();
+    return true;
   }
 
   private tellEnd({ id, status, filePath: path, errorMessage }: RecordingItem): void {

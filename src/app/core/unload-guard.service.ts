@@ -1,24 +1,25 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
-import { AppUpdateInstallService, type AppUpdateUnloadGuard } from '~/core/app-update-install.service';
-import { desktopBridge } from '~/core/bridge/bridge-access';
-import { createLogger } from '~/core/logging/logger';
+import { AppUpdateInstallService, type AppUpdateUnloadGuard } from './app-update-install.service';
+import { desktopBridge } from './bridge/bridge-access';
+import { createLogger } from './logging/logger';
 
-export interface SettingsUnloadGuardHost {
-  hasChanges(): boolean;
-  /** True when the page may be left: nothing is unsaved, or the user saved or gave up the changes. */
-  confirmClose(): Promise<boolean>;
+/** Something that would be lost with the page. */
+export interface Unfinished {
+  isThere(): boolean;
+  /** Asks the user. True when the page may go. */
+  confirmLoss(): Promise<boolean>;
 }
 
-const logger = createLogger('SettingsUnloadGuardService');
+const logger = createLogger('UnloadGuardService');
 
 /**
- * Asks before the window closes or reloads over unsaved changes. A browser does so in its own words. The desktop
+ * Asks before the window closes or reloads over something unfinished. A browser does so in its own words. The desktop
  * window only refuses, and leaves the question to the page.
  */
-@Injectable()
-export class SettingsUnloadGuardService implements AppUpdateUnloadGuard {
+@Injectable({ providedIn: 'root' })
+export class UnloadGuardService implements AppUpdateUnloadGuard {
   private readonly window = inject(DOCUMENT).defaultView;
-  private host?: SettingsUnloadGuardHost;
+  private readonly guarded = new Set<Unfinished>();
   /** The latest request to close the window; an answer to it answers all. */
   private closeRequest = 0;
   /** What the user is being asked about. */
@@ -37,9 +38,14 @@ export class SettingsUnloadGuardService implements AppUpdateUnloadGuard {
     });
   }
 
-  activate(host: SettingsUnloadGuardHost): void {
-    this.host = host;
+  /** Gives the function that ends it. */
+  guard(unfinished: Unfinished): () => void {
+    this.guarded.add(unfinished);
     this.resumeAfterAbortedAppQuit();
+    return () => {
+      this.guarded.delete(unfinished);
+      if (this.guarded.size === 0) this.suspendForAppQuit();
+    };
   }
 
   suspendForAppQuit(): void {
@@ -48,12 +54,13 @@ export class SettingsUnloadGuardService implements AppUpdateUnloadGuard {
   }
 
   resumeAfterAbortedAppQuit(): void {
+    if (this.guarded.size === 0) return;
     this.window?.addEventListener('beforeunload', this.holdBack);
     void desktopBridge()?.setWindowCloseGuard?.(true);
   }
 
   private readonly holdBack = (event: BeforeUnloadEvent): void => {
-    if (!this.host?.hasChanges()) return;
+    if (![...this.guarded].some((unfinished) => unfinished.isThere())) return;
     event.preventDefault();
     // Also comes before a request to close, which then takes its place.
     if (desktopBridge()) setTimeout(() => void this.ask('reload'));
@@ -66,8 +73,8 @@ export class SettingsUnloadGuardService implements AppUpdateUnloadGuard {
       return;
     }
     this.intent = intent;
-    const mayLeave = await this.host?.confirmClose().catch((error: unknown) => {
-      logger.error('Could not ask about unsaved changes:', error);
+    const mayLeave = await this.confirmLoss().catch((error: unknown) => {
+      logger.error('Could not ask about what would be lost:', error);
       return false;
     });
     const decided = this.intent;
@@ -86,5 +93,11 @@ export class SettingsUnloadGuardService implements AppUpdateUnloadGuard {
     }
     // The window was to be closed once more while the refusal was on its way.
     if (!mayLeave && this.closeRequest !== answered) await this.ask('close');
+  }
+
+  private async confirmLoss(): Promise<boolean> {
+    for (const unfinished of this.guarded)
+      if (unfinished.isThere() && !(await unfinished.confirmLoss())) return false;
+    return true;
   }
 }
