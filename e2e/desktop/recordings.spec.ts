@@ -8,25 +8,30 @@ import { choose, saveSettings } from '../support/settings.ts';
 
 test.skip(!hasLibmpv(), 'libmpv is not installed');
 
-const { PATH = '' } = process.env;
+const path = process.env['PATH'] ?? '';
 let programs: string;
 
 // In place of what the system opens videos with.
 test.beforeAll(async () => {
   programs = await mkdtemp(join(tmpdir(), 'tivox-programs-'));
   await writeFile(join(programs, 'xdg-open'), '#!/bin/sh\nprintf %s "$1" > "$0.opened"', { mode: 0o755 });
-  process.env.PATH = programs + delimiter + PATH;
+  process.env['PATH'] = programs + delimiter + path;
 });
 test.afterAll(async () => {
-  process.env.PATH = PATH;
+  process.env['PATH'] = path;
   await rm(programs, { recursive: true });
 });
 
-test('a recording goes on beside other channels, and can be watched in the end', async ({ desktop, demo }) => {
+test('a recording goes on beside other channels, and can be watched in the end', async ({
+  desktop,
+  demo,
+}) => {
   const { page } = desktop;
   const folder = test.info().outputPath('recordings');
   await mkdir(folder, { recursive: true });
-  await choose(page, { Playback: { 'video-player': 'Embedded MPV (Experimental)', 'recording-folder': folder } });
+  await choose(page, {
+    Playback: { 'video-player': 'Embedded MPV (Experimental)', 'recording-folder': folder },
+  });
   await saveSettings(page);
   await page.getByRole('link', { name: 'Sources' }).click();
   await addList(page, `${demo}/playlist.m3u`);
@@ -51,8 +56,8 @@ test('a recording goes on beside other channels, and can be watched in the end',
   await downloads.getByRole('button', { name: /^Open details: MPEG-TS without end/ }).click();
   await page.getByRole('button', { name: 'Play offline' }).click();
   await expect(async () => {
-    const path = await readFile(join(programs, 'xdg-open.opened'), 'utf8');
-    expect(path).toContain(join(folder, 'MPEG-TS without end'));
-    expect((await stat(path)).size).toBeGreaterThan(100_000);
+    const opened = await readFile(join(programs, 'xdg-open.opened'), 'utf8');
+    expect(opened).toContain(join(folder, 'MPEG-TS without end'));
+    expect((await stat(opened)).size).toBeGreaterThan(100_000);
   }).toPass();
 });
