@@ -37,7 +37,12 @@ export class MpvPlayer {
 
   /** Rejects where mpv can't be started with these options. */
   static async start(options: Record<string, string>): Promise<MpvPlayer> {
-    const child = fork(WORKER, [JSON.stringify(options)], { stdio: ['ignore', 'ignore', 'pipe', 'ipc'] });
+    // Else a proxy for streams would also get what is recorded, on its way to the host.
+    const env = { ...process.env, no_proxy: `${process.env['no_proxy'] ?? ''},127.0.0.1` };
+    const child = fork(WORKER, [JSON.stringify(options)], {
+      stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+      env,
+    });
     let complaint = '';
     child.stderr?.on('data', (data: Buffer) => (complaint = (complaint + data.toString()).slice(-2000)));
     const timer = setTimeout(() => child.kill('SIGKILL'), LONGEST_START_MS);

@@ -20,6 +20,8 @@ interface Running {
   file: RecordingFile;
   /** mpv sends at the moment. */
   isSending: boolean;
+  /** Of what mpv has read, nothing is in the file yet. */
+  isNewStream: boolean;
   emptyParts: number;
 }
 
@@ -53,7 +55,7 @@ export class SessionRecorder {
           this.stop(),
         );
         file.onFailure = (error) => void this.end(failureText(error, dirname(file.path)));
-        this.#running = { id, file, isSending: false, emptyParts: 0 };
+        this.#running = { id, file, isSending: false, isNewStream: true, emptyParts: 0 };
         this.#show({ active: true, targetPath: file.path, startedAt });
       } catch (error) {
         const folder = request.directory || usualDownloadFolder();
@@ -85,9 +87,12 @@ export class SessionRecorder {
   follow({ status, error, positionSeconds, stats }: EmbeddedMpvSession, isFull: boolean): void {
     const running = this.#running;
     if (!running) return;
-    if (status === 'ended' || status === 'error') void this.end(error ?? 'The stream has ended');
-    else if (status !== 'loading' && !running.isSending) void this.#send(running, positionSeconds);
     const ahead = stats?.bufferedAheadSeconds ?? 0;
+    if (status === 'ended' || status === 'error') void this.end(error ?? 'The stream has ended');
+    else if (!running.isSending) {
+      if (status === 'loading') running.isNewStream = true;
+      else void this.#send(running, positionSeconds + (running.isNewStream ? 0 : ahead));
+    }
     // A picture that is paused for long moves on, or the recording would have a gap.
     if (isFull && status === 'paused' && ahead > LEFT_AHEAD_SECONDS)
       this.#player.command('seek', String(ahead - LEFT_AHEAD_SECONDS)).catch(() => {});
@@ -97,6 +102,7 @@ export class SessionRecorder {
     const { file } = running;
     const { size } = file;
     running.isSending = true;
+    running.isNewStream = false;
     await this.#player.command('dump-cache', String(from), 'no', file.address).catch(() => {});
     running.isSending = false;
     running.emptyParts = file.size > size ? 0 : running.emptyParts + 1;
