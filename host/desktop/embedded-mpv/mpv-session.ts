@@ -218,6 +218,6 @@ export class MpvSession {
     this.#facts = { ...this.#facts, ...facts };
     const { state } = this;
     this.#options.onState(state);
-    this.recorder.follow(state, this.#properties['demuxer-cache-idle'] === 'yes');
+    this.recorder.follow(state, this.#properties);
   }
 }

@@ -9,11 +9,16 @@ import { usualDownloadFolder } from '../downloads/downloads.ts';
 import { fileFailureText } from '../downloads/file-place.ts';
 import type { RecordingFile } from '../recordings/recording-file.ts';
 import type { RecordingRequest, Recordings } from '../recordings/recordings.ts';
+import type { MpvProperties } from './mpv-messages.ts';
 import type { MpvPlayer } from './mpv-player.ts';
 
 /** So often in a row mpv may send nothing before the stream counts as one that can't be recorded. */
 const MOST_EMPTY_PARTS = 5;
-const LEFT_AHEAD_SECONDS = 4;
+/** In seconds, as all times of mpv. */
+const LEFT_AHEAD = 4;
+const LONGEST_STEP_BACK = 5;
+/** Later than all that mpv has read. */
+const FROM_NOW_ON = 1e9;
 
 interface Running {
   id: number;
@@ -22,6 +27,7 @@ interface Running {
   isSending: boolean;
   /** Of what mpv has read, nothing is in the file yet. */
   isNewStream: boolean;
+  readUntil: number;
   emptyParts: number;
 }
 
@@ -55,7 +61,7 @@ export class SessionRecorder {
           this.stop(),
         );
         file.onFailure = (error) => void this.end(failureText(error, dirname(file.path)));
-        this.#running = { id, file, isSending: false, isNewStream: true, emptyParts: 0 };
+        this.#running = { id, file, isSending: false, isNewStream: true, readUntil: 0, emptyParts: 0 };
         this.#show({ active: true, targetPath: file.path, startedAt });
       } catch (error) {
         const folder = request.directory || usualDownloadFolder();
@@ -75,27 +81,32 @@ export class SessionRecorder {
       const running = this.#running;
       if (!running) return;
       this.#running = undefined;
-      // An empty name ends what mpv sends.
-      if (running.isSending) this.#player.command('dump-cache', '0', 'no', '').catch(() => {});
+      if (running.isSending) this.#stopSending();
       const status = reason === undefined ? 'completed' : 'interrupted';
       await this.#recordings.end(running.id, { status, errorMessage: reason });
       this.#show({ ...this.state, active: false, error: reason });
     });
   }
 
-  /** Is told each state of the session, and whether mpv has stopped reading since it can't keep more. */
-  follow({ status, error, positionSeconds, stats }: EmbeddedMpvSession, isFull: boolean): void {
+  /** Is told each state of the session. */
+  follow({ status, error }: EmbeddedMpvSession, properties: MpvProperties): void {
     const running = this.#running;
     if (!running) return;
-    const ahead = stats?.bufferedAheadSeconds ?? 0;
+    const position = Number(properties['time-pos']);
+    const readUntil = Number(properties['demuxer-cache-time']);
     if (status === 'ended' || status === 'error') void this.end(error ?? 'The stream has ended');
     else if (!running.isSending) {
       if (status === 'loading') running.isNewStream = true;
-      else void this.#send(running, positionSeconds + (running.isNewStream ? 0 : ahead));
+      else void this.#send(running, running.isNewStream ? position : FROM_NOW_ON);
+    } else if (readUntil < running.readUntil - LONGEST_STEP_BACK) {
+      // mpv sends nothing that is older than what it has sent, and the clock of the channel was set back.
+      this.#stopSending();
     }
+    running.readUntil = readUntil;
+    const ahead = readUntil - position;
     // A picture that is paused for long moves on, or the recording would have a gap.
-    if (isFull && status === 'paused' && ahead > LEFT_AHEAD_SECONDS)
-      this.#player.command('seek', String(ahead - LEFT_AHEAD_SECONDS)).catch(() => {});
+    if (status === 'paused' && properties['demuxer-cache-idle'] === 'yes' && ahead > LEFT_AHEAD)
+      this.#player.command('seek', String(ahead - LEFT_AHEAD)).catch(() => {});
   }
 
   async #send(running: Running, from: number): Promise<void> {
@@ -108,6 +119,10 @@ export class SessionRecorder {
     running.emptyParts = file.size > size ? 0 : running.emptyParts + 1;
     if (running.emptyParts === MOST_EMPTY_PARTS && running === this.#running)
       await this.end('This stream can not be recorded');
+  }
+
+  #stopSending(): void {
+    this.#player.command('dump-cache', '0', 'no', '').catch(() => {});
   }
 
   #inTurn(change: () => Promise<void>): Promise<void> {

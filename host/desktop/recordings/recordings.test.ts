@@ -1,10 +1,14 @@
 import { fork, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DemoProvider } from '../../../demo/provider.ts';
 import { startDemoProvider } from '../../../demo/provider.ts';
+import { SEGMENT_SECONDS, sceneSegment } from '../../../demo/streams/loops.ts';
 import type { RecordingItem } from '../../../common/downloads/recording.ts';
 import { newFolder } from '../../database/test-library.ts';
 import { hasLibmpv } from '../embedded-mpv/mpv-player.ts';
@@ -92,6 +96,27 @@ describe.skipIf(!hasMpv)('a recording', { timeout: 90_000 }, () => {
       .poll(async () => (await newest(recorder))?.fileSizeBytes, { timeout: 30_000 })
       .toBeGreaterThan(1.5 * before);
     expect(lengthOf(filePath)).toBeGreaterThan(1.3 * lengthBefore);
+  });
+
+  it('goes on when the clock of the channel is set back, as at each round of one that repeats', async () => {
+    const round = [0, 1, 2, 3].map((number) => sceneSegment('eac3', number));
+    const server = createServer(async (_request, response) => {
+      for (let number = 0; !response.destroyed; number++) {
+        response.write(round[number % round.length]);
+        await sleep(number < 2 ? 0 : 1000);
+      }
+    });
+    await once(server.listen(0, '127.0.0.1'), 'listening');
+    onTestFinished(() => void server.close());
+    const folder = newFolder();
+    const recorder = await open(folder);
+    await recorder.record(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, folder);
+    await expect
+      .poll(async () => (await newest(recorder))?.fileSizeBytes, { timeout: 30_000 })
+      .toBeGreaterThan(2 * Buffer.concat(round).length);
+    expect(lengthOf((await newest(recorder))!.filePath)).toBeGreaterThan(
+      1.8 * round.length * SEGMENT_SECONDS,
+    );
   });
 
   it('says that the stream has ended, or that its player was closed', async () => {
