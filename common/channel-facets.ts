@@ -12,6 +12,14 @@ interface FacetEntry {
   tokens: readonly string[];
 }
 
+/** What languages and regions are called everywhere; the others have names that stay, or texts of their own. */
+export const FACET_CODES: Readonly<Partial<Record<string, string>>> = {
+  ...{ English: 'en', Spanish: 'es', French: 'fr', German: 'de', Italian: 'it', Portuguese: 'pt' },
+  ...{ Arabic: 'ar', Hindi: 'hi', Turkish: 'tr', Russian: 'ru', Polish: 'pl', Dutch: 'nl' },
+  ...{ US: 'US', UK: 'GB', Canada: 'CA', Australia: 'AU', France: 'FR', Germany: 'DE', Spain: 'ES' },
+  ...{ Italy: 'IT', Brazil: 'BR', Mexico: 'MX', Argentina: 'AR', India: 'IN', 'Latin America': '419' },
+};
+
 const entry = (key: string, ...tokens: string[]): FacetEntry => ({ key, tokens });
 
 /** Where a channel matches several entries, the first one counts. */

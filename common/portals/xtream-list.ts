@@ -1,3 +1,4 @@
+import type { HostText } from '../text/host-texts.ts';
 import { firstText } from '../text/loose-values.ts';
 import { xtreamAccountStatus } from './xtream-account-status.ts';
 
@@ -7,7 +8,7 @@ const REFUSALS = {
   'xtream-expired': 'The account has expired',
   'xtream-inactive': 'The server does not accept the account',
   'xtream-no-list': 'The server did not send a list',
-} as const;
+} as const satisfies Record<string, HostText>;
 export type XtreamRefusalCode = keyof typeof REFUSALS;
 
 /** The server answered, but with a reason in place of the list. The `code` survives the way between threads. */

@@ -1,4 +1,5 @@
 import { statfsSync } from 'node:fs';
+import { hostText } from '../../common/text/host-texts.ts';
 import type { Database } from '../database/database.ts';
 
 /** Also what the database needs to remove the rows of a guide again. */
@@ -14,5 +15,5 @@ export function requireRoom(folder: string, database: Database): void {
     database.first<{ bytes: number }>`
       SELECT freelist_count * page_size AS bytes FROM pragma_freelist_count, pragma_page_size` ?? {};
   if (bavail * bsize + bytes < LEFT_FREE)
-    throw new Error('There is not enough room on the disk for this guide');
+    throw new Error(hostText('There is not enough room on the disk for this guide'));
 }

@@ -1,11 +1,12 @@
 import { setImmediate } from 'node:timers/promises';
+import { hostText } from '../../common/text/host-texts.ts';
 import type { Database } from '../database/database.ts';
 import { NewGuide } from './new-guide.ts';
 import type { GuideStats } from './new-guide.ts';
 import { XmltvReader } from './xmltv-reader.ts';
 
 export class IncompleteGuide extends Error {
-  override readonly message = 'The guide is incomplete: it breaks off before its end';
+  override readonly message = hostText('The guide is incomplete: it breaks off before its end');
 }
 
 /**
@@ -29,7 +30,7 @@ export async function importGuide(
     }
     let isComplete = true;
     guide.write(() => (isComplete = reader.end()));
-    if (guide.stats.totalChannels === 0) throw new Error('The guide names no channels');
+    if (guide.stats.totalChannels === 0) throw new Error(hostText('The guide names no channels'));
     while (guide.closePrograms()) {
       await setImmediate();
       throwIfCancelled();

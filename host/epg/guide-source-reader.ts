@@ -1,7 +1,6 @@
 import { isAscii } from 'node:buffer';
 import { createReadStream, mkdirSync } from 'node:fs';
 import { open } from 'node:fs/promises';
-import { STATUS_CODES } from 'node:http';
 import { dirname } from 'node:path';
 import { Readable, pipeline } from 'node:stream';
 import { fileURLToPath } from 'node:url';
@@ -9,6 +8,7 @@ import { constants, createGunzip } from 'node:zlib';
 import type { EpgTrustOptions } from '../../common/bridge/bridge-records.ts';
 import { SECURITY_ERROR_CODES, epgSourceReferenceKind } from '../../common/epg/epg-source-reference.ts';
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
+import { hostText } from '../../common/text/host-texts.ts';
 import { AddressRules } from '../net/address-rules.ts';
 import { guardedRequest } from '../net/guarded-request.ts';
 import type { GuardedAnswer, RequestLimits } from '../net/guarded-request.ts';
@@ -32,7 +32,7 @@ export function readGuide(path: string, signal: AbortSignal): AsyncGenerator<str
 /** Where a local source lies. */
 export function guidePath(source: string): string {
   if (!epgSourceReferenceKind(source))
-    throw new Error('This is neither a web address nor the full path of a file');
+    throw new Error(hostText('This is neither a web address nor the full path of a file'));
   return URL.parse(source)?.protocol === 'file:' ? fileURLToPath(source) : source;
 }
 
@@ -67,7 +67,7 @@ async function requestGuide(
   signal: AbortSignal,
 ): Promise<GuardedAnswer> {
   const url = URL.parse(address);
-  if (!url) throw new Error('This web address is not valid');
+  if (!url) throw new Error(hostText('This web address is not valid'));
   let answer: GuardedAnswer;
   try {
     answer = await guardedRequest(url, {
@@ -79,14 +79,15 @@ async function requestGuide(
     });
   } catch (error) {
     if (!(error instanceof RequestFailure) || error.code !== 'ERR_IP_BLOCKED') throw error;
-    throw new RequestFailure('refused', 'This guide comes from a private network', {
+    throw new RequestFailure('refused', hostText('This guide comes from a private network'), {
       code: SECURITY_ERROR_CODES.EpgPrivateNetworkBlocked,
     });
   }
   const { status } = answer;
   if (status < 200 || status > 299) {
     answer.close();
-    throw new RequestFailure('http', `${url.host} answered: ${status} ${STATUS_CODES[status] ?? ''}`, {
+    const { host } = url;
+    throw new RequestFailure('http', hostText('{{host}} answered with HTTP {{status}}', { host, status }), {
       status,
     });
   }
@@ -99,7 +100,8 @@ async function* readFile(path: string, signal: AbortSignal): Bytes {
   } catch (error) {
     const { name, code } = error as NodeJS.ErrnoException;
     if (name === 'AbortError') throw error;
-    throw new Error(`The file ${path} ${code === 'ENOENT' ? 'was not found' : "can't be read"}`);
+    const text = code === 'ENOENT' ? 'The file {{path}} was not found' : "The file {{path}} can't be read";
+    throw new Error(hostText(text, { path }));
   }
 }
 
@@ -118,11 +120,11 @@ async function* unpack(bytes: Bytes): Bytes {
   );
   try {
     const inner = await lookAhead(unpacked);
-    if (isPacked(inner.beginning)) throw new Error('The guide is packed twice');
+    if (isPacked(inner.beginning)) throw new Error(hostText('The guide is packed twice'));
     yield* inner.all;
   } catch (error) {
     if (!String((error as NodeJS.ErrnoException).code).startsWith('Z_')) throw error;
-    throw new Error("The guide is damaged: it can't be unpacked");
+    throw new Error(hostText("The guide is damaged: it can't be unpacked"));
   }
 }
 
@@ -140,7 +142,7 @@ async function* decode(bytes: Bytes): AsyncGenerator<string> {
   let length = 0;
   for await (const chunk of all) {
     length += chunk.length;
-    if (length > MOST_BYTES) throw new Error('The guide is too large');
+    if (length > MOST_BYTES) throw new Error(hostText('The guide is too large'));
     if (decoder) {
       yield decoder.decode(chunk, { stream: true });
       continue;

@@ -72,7 +72,7 @@ describe('a guide that can not be imported', () => {
       /no programme guide/,
     ],
     'names no channels': [(_, response) => response.end('<tv></tv>'), /no channels/],
-    'is not there': [(_, response) => response.writeHead(404).end(guide), /404 Not Found/],
+    'is not there': [(_, response) => response.writeHead(404).end(guide), /HTTP 404/],
     'breaks off': [
       (_, response) => {
         response.writeHead(200, { 'Content-Length': guide.length }).write(guide.slice(0, 900));

@@ -1,6 +1,7 @@
 import { SaxesParser } from 'saxes';
 import type { SaxesTagPlain } from 'saxes';
 import type { EpgProgram } from '../../common/guide-records.ts';
+import { hostText } from '../../common/text/host-texts.ts';
 import { HTML_ENTITIES } from './html-entities.ts';
 import { readEpisodeNumber, readXmltvTime } from './xmltv-values.ts';
 
@@ -122,7 +123,7 @@ export class XmltvReader {
 }
 
 function noGuide(): Error {
-  return new Error('This is no programme guide in the XMLTV format');
+  return new Error(hostText('This is no programme guide in the XMLTV format'));
 }
 
 function beginChannel({ attributes }: SaxesTagPlain): XmltvChannel | undefined {

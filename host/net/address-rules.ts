@@ -1,5 +1,6 @@
 import { BlockList, isIPv6 } from 'node:net';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import { hostText } from '../../common/text/host-texts.ts';
 import { RequestFailure, refusedAddress } from './request-failure.ts';
 
 const PRIVATE_NETWORKS = ['10.0.0.0/8', '127.0.0.0/8', '172.16.0.0/12', '192.168.0.0/16'];
@@ -73,7 +74,7 @@ export class AddressRules {
    */
   blockedFor(url: URL): BlockList {
     if (url.protocol !== 'http:' && url.protocol !== 'https:') {
-      throw new RequestFailure('refused', 'Only http and https addresses can be asked');
+      throw new RequestFailure('refused', hostText('Only http and https addresses can be asked'));
     }
     if (FORBIDDEN_PORTS.has(portOf(url))) throw refusedAddress(url.host);
     return this.#allowedHosts.has(plainHost(url.hostname)) ? this.#allowed : this.#others;

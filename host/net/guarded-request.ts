@@ -8,6 +8,7 @@ import { TLSSocket, connect as connectSecurely } from 'node:tls';
 import { urlToHttpOptions } from 'node:url';
 import { constants, createBrotliDecompress, createGunzip } from 'node:zlib';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import { hostText } from '../../common/text/host-texts.ts';
 import { isPacked } from '../threads/json-text.ts';
 import { abortError } from '../threads/plain-error.ts';
 import { portOf } from './address-rules.ts';
@@ -83,7 +84,7 @@ export async function guardedRequest(url: URL, options: RequestOptions): Promise
         : withoutPersonalHeaders(headers);
       target = next;
     }
-    throw new RequestFailure('unreadable', `${url.host} redirects to nowhere`);
+    throw new RequestFailure('unreadable', hostText('{{host}} redirects to nowhere', { host: url.host }));
   } catch (error) {
     watch.end();
     throw error;
@@ -232,7 +233,10 @@ async function* readLimited(
       length += value.length;
       if (length > mostBytes) {
         const mebibytes = Math.round(mostBytes / 2 ** 20);
-        throw new RequestFailure('too-large', `The answer of ${url.host} is larger than ${mebibytes} MiB`);
+        throw new RequestFailure(
+          'too-large',
+          hostText('The answer of {{host}} is larger than {{size}} MiB', { host: url.host, size: mebibytes }),
+        );
       }
       yield value;
     }

@@ -1,6 +1,7 @@
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
 import { safeDecodeUriComponent } from '../../common/text/loose-values.ts';
 import { sanitizePlaylistTitle } from '../../common/text/plain-text.ts';
+import { hostText } from '../../common/text/host-texts.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { RequestOptions } from './guarded-request.ts';
@@ -45,7 +46,7 @@ export async function fetchPlaylist(
     return await parseThread.readPlaylist(text, options.signal);
   } catch (error) {
     if (!ranOutOfMemory(error)) throw error;
-    throw new RequestFailure('too-large', 'The playlist holds too many channels');
+    throw new RequestFailure('too-large', hostText('The playlist holds too many channels'));
   }
 }
 

@@ -2,6 +2,7 @@ import { STATUS_CODES } from 'node:http';
 import { SECURITY_ERROR_CODES, normalizeHost } from '../../common/epg/epg-source-reference.ts';
 import { PORTAL_MOVED } from '../../common/portals/portal-requests.ts';
 import type { ConnectionFailure } from '../../common/portals/portal-requests.ts';
+import { hostText } from '../../common/text/host-texts.ts';
 
 export type FailureKind =
   /** The provider answered with an HTTP error. */
@@ -53,7 +54,7 @@ export function movedFailure(host: string): RequestFailure {
 }
 
 export function timeoutFailure(): RequestFailure {
-  return new RequestFailure('timeout', 'The request timed out', { code: 'ETIMEDOUT' });
+  return new RequestFailure('timeout', hostText('The request timed out'), { code: 'ETIMEDOUT' });
 }
 
 const UNKNOWN_HOST = new Set(['ENOTFOUND', 'EAI_AGAIN']);
@@ -64,24 +65,28 @@ export function connectionError(error: unknown, url: URL, badCertificate = false
   const code = errorCode(error);
   const { host } = url;
   if (badCertificate) {
-    return new RequestFailure('tls', `The certificate of ${host} is not valid`, {
+    return new RequestFailure('tls', hostText('The certificate of {{host}} is not valid', { host }), {
       code: SECURITY_ERROR_CODES.InvalidTlsCertificate,
       host: normalizeHost(url.hostname),
     });
   }
   if (code === 'ERR_IP_BLOCKED') return refusedAddress(host, code);
   if (/^(?:HPE_|Z_|ERR__ERROR_|ERR_BROTLI)/.test(code)) {
-    return new RequestFailure('unreadable', `The answer of ${host} can't be read`, { code });
+    return new RequestFailure('unreadable', hostText("The answer of {{host}} can't be read", { host }), {
+      code,
+    });
   }
   if (/^(?:EPROTO|ERR_SSL_|ERR_TLS_)/.test(code)) {
-    return new RequestFailure('tls', `No secure connection to ${host}`, { code });
+    return new RequestFailure('tls', hostText('No secure connection to {{host}}', { host }), { code });
   }
-  const message = UNKNOWN_HOST.has(code) ? `The host ${host} was not found` : `No connection to ${host}`;
-  return new RequestFailure('connection', message, { code });
+  const text = UNKNOWN_HOST.has(code) ? 'The host {{host}} was not found' : 'No connection to {{host}}';
+  return new RequestFailure('connection', hostText(text, { host }), { code });
 }
 
 export function refusedAddress(host: string, code?: string): RequestFailure {
-  return new RequestFailure('refused', `Requests to ${host} are not allowed here`, { code });
+  return new RequestFailure('refused', hostText('Requests to {{host}} are not allowed here', { host }), {
+    code,
+  });
 }
 
 /** Of a host with several addresses each one failed; those that may not be asked say the least. */

@@ -1,5 +1,6 @@
 import type { XtreamRequest } from '../../common/portals/portal-requests.ts';
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
+import { hostText } from '../../common/text/host-texts.ts';
 import type { RequestLimits } from './guarded-request.ts';
 import { askPortal } from './portal-request.ts';
 import type { PortalOptions } from './portal-request.ts';
@@ -34,7 +35,11 @@ export async function requestXtream(
   // So some servers answer what they don't know.
   if (bytes.length === 0) return Buffer.from('null');
   const isPage = /^\s*<(?:!doctype|html)/i.test(Buffer.from(bytes.subarray(0, 256)).toString());
-  throw new RequestFailure('unreadable', `${target.host} did not answer with valid data`, {
-    ...(isPage && { code: 'provider-moved' }),
-  });
+  throw new RequestFailure(
+    'unreadable',
+    hostText('{{host}} did not answer with valid data', { host: target.host }),
+    {
+      ...(isPage && { code: 'provider-moved' }),
+    },
+  );
 }

@@ -2,10 +2,11 @@ import { Component, type Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
-import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { provideTranslateParser, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { TextValues } from '~/core/locale/text-values';
 import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -69,7 +70,7 @@ export async function openFrame(
     providers: [
       provideRouter([{ path: '**', component: Page }]),
       provideStore({ playlistState: playlistReducer }),
-      provideTranslateService({ lang: 'en' }),
+      provideTranslateService({ lang: 'en', parser: provideTranslateParser(TextValues) }),
       { provide: RuntimeService, useValue: { isDesktopShell } },
       { provide: StartupPreferencesService, useValue: preferences },
       { provide: XtreamStore, useValue: xtream },

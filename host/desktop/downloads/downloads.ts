@@ -13,6 +13,7 @@ import type {
 } from '../../../common/downloads/download.ts';
 import { mayStartDownload, resolveDownloadIdentity } from '../../../common/downloads/download-identity.ts';
 import { redactForLog } from '../../../common/text/redaction.ts';
+import { hostText } from '../../../common/text/host-texts.ts';
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import type { StoredDownload } from '../../database/host-operations.ts';
 import { hostLog } from '../../host-log.ts';
@@ -425,7 +426,10 @@ function isShortLived(error: unknown, mayBeCounted: boolean): boolean {
 
 function messageOf(error: unknown, folder: string): string {
   if (error instanceof RequestFailure && error.kind === 'http') {
-    return `The provider refused the download (${error.status}). Its link may have expired: start it again from its page`;
+    return hostText(
+      'The provider refused the download ({{status}}). Its link may have expired: start it again from its page',
+      { status: error.status ?? '' },
+    );
   }
   return fileFailureText(error, folder) ?? redactForLog((error as Error).message);
 }

@@ -1,5 +1,6 @@
 import { link, lstat, open, rename, unlink } from 'node:fs/promises';
 import { join, parse } from 'node:path';
+import { hostText, type HostText } from '../../../common/text/host-texts.ts';
 
 /** Beside the finished file's name, so that nothing half-finished looks whole. */
 export const partOf = (path: string): string => `${path}.part`;
@@ -62,14 +63,15 @@ export const codeOf = (error: unknown): string | undefined => (error as NodeJS.E
 
 /** What the user can do something about, when writing into the folder failed. */
 export function fileFailureText(error: unknown, folder: string): string | undefined {
-  const messages: Partial<Record<string, string>> = {
+  const texts: Partial<Record<string, HostText>> = {
     ENOSPC: 'The disk is full',
     EDQUOT: 'The disk is full',
-    ENOENT: `The folder ${folder} isn't there`,
-    EACCES: `The folder ${folder} can't be written to`,
-    EPERM: `The folder ${folder} can't be written to`,
-    EROFS: `The folder ${folder} can't be written to`,
+    ENOENT: "The folder {{folder}} isn't there",
+    EACCES: "The folder {{folder}} can't be written to",
+    EPERM: "The folder {{folder}} can't be written to",
+    EROFS: "The folder {{folder}} can't be written to",
     EFBIG: 'The file is too large for this disk',
   };
-  return messages[codeOf(error) ?? ''];
+  const text = texts[codeOf(error) ?? ''];
+  return text && hostText(text, { folder });
 }

@@ -1,5 +1,6 @@
 import { constants, open } from 'node:fs/promises';
 import type { FileHandle } from 'node:fs/promises';
+import { hostText } from '../../../common/text/host-texts.ts';
 import { guardedRequest } from '../../net/guarded-request.ts';
 import type { GuardedAnswer, RequestOptions } from '../../net/guarded-request.ts';
 import { RequestFailure, httpFailure } from '../../net/request-failure.ts';
@@ -29,9 +30,9 @@ export async function receiveFile(
   try {
     const { body, at, total } = await askForRest(new URL(url), file, request);
     const size = await store(body, file, at, (bytes) => onBytes(bytes, total));
-    if (size === 0) throw new RequestFailure('unreadable', 'The provider sent nothing');
+    if (size === 0) throw new RequestFailure('unreadable', hostText('The provider sent nothing'));
     if (total !== undefined && size !== total) {
-      throw new RequestFailure('connection', 'The connection ended before the file did');
+      throw new RequestFailure('connection', hostText('The connection ended before the file did'));
     }
     await file.datasync();
     return size;
@@ -99,10 +100,10 @@ function refuseText(beginning: Buffer): void {
     .replace(/^\u00ef\u00bb\u00bf/, '')
     .trimStart();
   if (/^#EXTM3U/i.test(text)) {
-    throw new RequestFailure('unreadable', 'The provider sent a playlist instead of the file');
+    throw new RequestFailure('unreadable', hostText('The provider sent a playlist instead of the file'));
   }
   if (/^<(?:!doctype html|html|head|body)\b/i.test(text)) {
-    throw new RequestFailure('unreadable', 'The provider sent a web page instead of the file');
+    throw new RequestFailure('unreadable', hostText('The provider sent a web page instead of the file'));
   }
 }
 

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { NOT_PLAYED } from '../../../common/players/not-played.ts';
+import { hostText } from '../../../common/text/host-texts.ts';
 import { PlayerProcess, REPLACED } from './player-process.ts';
 import type { ExternalPlayer, OnPosition, PlayedStream, Playback } from './player-process.ts';
 
@@ -28,7 +29,10 @@ interface Watch {
 const LONGEST_CONNECT_MS = 5000;
 const LONGEST_END_MS = 500;
 /** By exit code. */
-const FAILURES: Record<number, string> = { 1: 'mpv does not take its arguments', 2: NOT_PLAYED };
+const FAILURES: Record<number, string> = {
+  1: hostText('{{program}} does not take its arguments', { program: 'mpv' }),
+  2: NOT_PLAYED,
+};
 
 /** Runs mpv, and talks with it over its socket. */
 export class MpvProcess implements ExternalPlayer {

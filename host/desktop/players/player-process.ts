@@ -3,6 +3,7 @@ import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { basename, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { hostText } from '../../../common/text/host-texts.ts';
 
 export type PlayerName = 'mpv' | 'vlc';
 
@@ -56,7 +57,8 @@ export class PlayerProcess {
       await once(child, 'spawn');
     } catch (error) {
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
-      throw new Error(`${program} ${isMissing ? 'was not found' : 'can not be started'}`, { cause: error });
+      const text = isMissing ? '{{program}} was not found' : '{{program}} can not be started';
+      throw new Error(hostText(text, { program }), { cause: error });
     }
     child.unref();
     return new PlayerProcess(child);

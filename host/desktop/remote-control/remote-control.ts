@@ -1,6 +1,7 @@
 import type { RemoteControlStatus } from '../../../common/bridge/bridge-records.ts';
 import type { RemoteControlOperations } from '../../../common/bridge/shell-operations.ts';
 import type { AppSettings } from '../../../common/settings/app-settings.ts';
+import { hostText } from '../../../common/text/host-texts.ts';
 import { hostLog } from '../../host-log.ts';
 import { localIpAddresses } from '../../net/local-network.ts';
 import { HostThread } from '../../threads/host-thread.ts';
@@ -69,8 +70,11 @@ export class RemoteControl {
       const { code, message } = error as NodeJS.ErrnoException;
       const problem =
         code === 'EADDRINUSE'
-          ? `Port ${port} is taken by another program. Choose another port for the remote control.`
-          : `The remote control can't use port ${port}: ${message}`;
+          ? hostText(
+              'Port {{port}} is taken by another program. Choose another port for the remote control.',
+              { port },
+            )
+          : hostText("The remote control can't use port {{port}}: {{reason}}", { port, reason: message });
       hostLog.error(problem);
       return problem;
     }

@@ -11,7 +11,7 @@ it.each([
   [1024 ** 2, '1 MB', '1.0 MB'],
   [15 * 1024 ** 2, '15 MB', '15 MB'],
   [1024 ** 3, '1 GB', '1.0 GB'],
-  [2 ** 50, '1048576 GB', '1024 TB'],
+  [2 ** 50, '1,048,576 GB', '1,024 TB'],
 ])('writes %s bytes as %s, or %s of a download', (bytes, short, download) => {
   expect([formatBytes(bytes), formatDownloadSize(bytes)]).toEqual([short, download]);
 });

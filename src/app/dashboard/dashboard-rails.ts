@@ -79,7 +79,7 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
   const added = cardsOf(data.added.items, addedCard);
   const recommended = cardsOf(recommendations.items, metadataCard);
   const trendingTitles = cardsOf(trending.items, metadataCard);
-  const filters = computed(() => savedFilters.all().map(savedFilterCard));
+  const filters = computed(() => savedFilters.all().map((filter) => savedFilterCard(filter, translate)));
 
   return computed(() => {
     const text = (name: string, params?: Record<string, string>): string =>

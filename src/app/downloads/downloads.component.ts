@@ -5,7 +5,6 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
 import type { RecordingItem } from '~common/downloads/recording';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { injectTranslator } from '~/core/locale/translator';
 import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
@@ -27,7 +26,7 @@ import { ItemWallComponent } from './items/item-wall.component';
 import type { DownloadLibraryEntity } from './listing/download-library-entities';
 import { buildDownloadCategories, normalizeDownloadsFilter } from './listing/downloads-filter';
 import { buildDownloadsPageModel, type DownloadsPageRow } from './listing/downloads-page-model';
-import { buildRecordingsPageModel, type RecordingRow } from './listing/recordings-page-model';
+import { buildRecordingsPageModel } from './listing/recordings-page-model';
 import { toDownloadQueueRow } from './queue/download-queue-rows';
 import { toRecordingCard, toRecordingQueueRow } from './recordings/listed-recording';
 import { DownloadSourceNavigationService } from './source/download-source-navigation.service';
@@ -57,7 +56,6 @@ export class DownloadsComponent {
   private readonly dialogs = inject(MatDialog);
   private readonly sources = inject(DownloadSourceNavigationService);
   private readonly translate = injectTranslator();
-  private readonly locale = intlLocaleSignal();
   private readonly context = inject(CollectionCategoryContextService);
   private readonly recordings = inject(RecordingsService);
   protected readonly downloads = inject(DownloadsService);
@@ -97,17 +95,24 @@ export class DownloadsComponent {
   });
   protected readonly recordingQueue = computed(() => {
     const { active, attention } = this.recordingModel();
-    const toRow = (row: RecordingRow) => toRecordingQueueRow(row, this.locale());
     return [
-      { id: 'recordings-active-heading', title: 'DOWNLOADS.RECORDING_NOW', rows: active.map(toRow) },
-      { id: 'recordings-attention-heading', title: 'DOWNLOADS.NEEDS_ATTENTION', rows: attention.map(toRow) },
+      {
+        id: 'recordings-active-heading',
+        title: 'DOWNLOADS.RECORDING_NOW',
+        rows: active.map(toRecordingQueueRow),
+      },
+      {
+        id: 'recordings-attention-heading',
+        title: 'DOWNLOADS.NEEDS_ATTENTION',
+        rows: attention.map(toRecordingQueueRow),
+      },
     ];
   });
   protected readonly library = computed(() =>
-    this.model().library.map((entity) => toDownloadCard(entity, this.translate, this.locale())),
+    this.model().library.map((entity) => toDownloadCard(entity, this.translate)),
   );
   protected readonly recordingLibrary = computed(() =>
-    this.recordingModel().library.map((row) => toRecordingCard(row, this.translate, this.locale())),
+    this.recordingModel().library.map((row) => toRecordingCard(row, this.translate)),
   );
 
   private readonly hasRunningRecording = computed(() => this.recordingModel().active.length > 0);

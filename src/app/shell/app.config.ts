@@ -20,11 +20,12 @@ import { provideEffects } from '@ngrx/effects';
 import { provideRouterStore, routerReducer } from '@ngrx/router-store';
 import { provideStore } from '@ngrx/store';
 import { provideStoreDevtools } from '@ngrx/store-devtools';
-import { provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateParser, provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { DataService } from '~/core/data/data.service';
 import { readPreferredLanguage } from '~/core/locale/preferred-language';
+import { TextValues } from '~/core/locale/text-values';
 import {
   PARENTAL_LOCK_PROMPT,
   ParentalLockPinPromptService,
@@ -115,6 +116,7 @@ export const APP_CONFIG: ApplicationConfig = {
     provideTranslateService({
       lang: readPreferredLanguage(),
       fallbackLang: 'en',
+      parser: provideTranslateParser(TextValues),
       loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json', failOnError: true }),
     }),
     provideIconFont(),

@@ -1,4 +1,5 @@
 import { afterNextRender, Component, DestroyRef, ElementRef, inject, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import type { WindowState } from '~common/bridge/bridge-records';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 
@@ -8,6 +9,7 @@ import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
   templateUrl: './window-controls.component.html',
   styleUrl: './window-controls.component.scss',
   host: { popover: 'manual', '[hidden]': 'state().isFullScreen' },
+  imports: [TranslatePipe],
 })
 export class WindowControlsComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

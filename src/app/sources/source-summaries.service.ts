@@ -3,7 +3,6 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { type SourceType, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { countKey } from '~/core/locale/count-key';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { injectTranslator } from '~/core/locale/translator';
 import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
 
@@ -27,7 +26,6 @@ export interface SourceSummary {
 @Injectable({ providedIn: 'root' })
 export class SourceSummaries {
   private readonly translate = injectTranslator();
-  private readonly locale = intlLocaleSignal();
 
   of(playlist: PlaylistMeta): SourceSummary {
     const type = sourceTypeOf(playlist);
@@ -42,9 +40,7 @@ export class SourceSummaries {
 
   private channels(count = 0): string {
     if (count === 0) return '';
-    return this.translate(countKey('WORKSPACE.SHELL.CHANNELS_COUNT_', count), {
-      count: count.toLocaleString(this.locale()),
-    });
+    return this.translate(countKey('WORKSPACE.SHELL.CHANNELS_COUNT_', count), { count });
   }
 }
 

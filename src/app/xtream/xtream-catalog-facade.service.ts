@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, type Provider } from '@angular/core';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { injectTranslator } from '~/core/locale/translator';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
 import { seriesWatchState, watchStateFromPercent } from '~/library/positions/watch-state';
@@ -21,6 +22,7 @@ const SORT_MODES: readonly CatalogSortMode[] = [
 @Injectable()
 export class XtreamCatalogFacadeService implements PortalCatalogFacade {
   private readonly store = inject(XtreamStore);
+  private readonly translate = injectTranslator();
 
   readonly provider = 'xtream';
   readonly contentType = computed(() => {
@@ -28,7 +30,9 @@ export class XtreamCatalogFacadeService implements PortalCatalogFacade {
     return section === 'live' ? null : section;
   });
   readonly selectedCategory = this.store.getSelectedCategory;
-  readonly selectedCategoryTitle = computed(() => this.selectedCategory()?.name ?? '');
+  readonly selectedCategoryTitle = computed(
+    () => this.selectedCategory()?.name || this.translate('PORTALS.ALL_CATEGORIES'),
+  );
   readonly categoryItemCount = computed(() => this.store.selectItemsFromSelectedCategory().length);
   readonly paginatedContent = this.store.getPaginatedContent;
   readonly isPaginatedContentLoading = computed(() => this.store.selectedTypeContentState() === 'loading');

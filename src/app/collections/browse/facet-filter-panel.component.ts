@@ -1,8 +1,10 @@
 import { Component, inject, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { injectTranslator } from '~/core/locale/translator';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { FacetValueCount } from './browse-items';
 import { FacetFilterStateService } from './facet-filter-state.service';
+import { facetName } from './facet-name';
 
 /** Facets as check boxes with their numbers, for narrow windows. */
 @Component({
@@ -13,7 +15,7 @@ import { FacetFilterStateService } from './facet-filter-state.service';
         [checked]="filter.valueFor(facet.kind) === facet.value"
         (change)="filter.toggle(facet.kind, facet.value)"
       >
-        {{ facet.value }} <small>{{ facet.count }}</small>
+        {{ nameOf(facet) }} <small>{{ facet.count }}</small>
       </mat-checkbox>
     }
   `,
@@ -25,5 +27,10 @@ import { FacetFilterStateService } from './facet-filter-state.service';
 export class FacetFilterPanelComponent {
   readonly values = input.required<readonly FacetValueCount[]>();
 
+  private readonly translate = injectTranslator();
   protected readonly filter = inject(FacetFilterStateService);
+
+  protected nameOf({ kind, value }: FacetValueCount): string {
+    return facetName(kind, value, this.translate);
+  }
 }

@@ -1,9 +1,11 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { injectTranslator } from '~/core/locale/translator';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import type { FacetValueCount } from './browse-items';
 import { FacetFilterStateService } from './facet-filter-state.service';
+import { facetName } from './facet-name';
 
 /** Facets as chips. They are one tab stop, and the arrow keys lead from chip to chip. */
 @Component({
@@ -18,7 +20,7 @@ import { FacetFilterStateService } from './facet-filter-state.service';
         (focus)="focused.set(place)"
         (click)="filter.toggle(facet.kind, facet.value)"
       >
-        {{ facet.value }}
+        {{ nameOf(facet) }}
       </button>
     }
   `,
@@ -29,6 +31,7 @@ import { FacetFilterStateService } from './facet-filter-state.service';
 export class FacetFilterStripComponent {
   readonly values = input.required<readonly FacetValueCount[]>();
 
+  private readonly translate = injectTranslator();
   protected readonly filter = inject(FacetFilterStateService);
   protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   protected readonly focused = signal(0);
@@ -40,5 +43,9 @@ export class FacetFilterStripComponent {
     const isForward = (key === 'ArrowRight') === (getComputedStyle(target).direction !== 'rtl');
     const chip = isForward ? target.nextElementSibling : target.previousElementSibling;
     if (moveFocusTo(chip as HTMLElement | undefined)) event.preventDefault();
+  }
+
+  protected nameOf({ kind, value }: FacetValueCount): string {
+    return facetName(kind, value, this.translate);
   }
 }

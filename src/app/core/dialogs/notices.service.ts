@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
-import { TranslateService } from '@ngx-translate/core';
 import { redactForLog } from '~common/text/redaction';
+import { translateHostText } from '~/core/locale/host-text';
+import { injectTranslator } from '~/core/locale/translator';
 
 export interface NoticeOptions {
-  /** Values for the placeholders of a translated text. */
+  /** Values for the placeholders of a translated text; errors of the host are translated too. */
   params?: Record<string, unknown>;
   /** Text or key of a button that closes the notice. */
   action?: string;
@@ -21,14 +22,14 @@ export interface NoticeOptions {
 @Injectable({ providedIn: 'root' })
 export class NoticesService {
   private readonly snackBar = inject(MatSnackBar);
-  private readonly translations = inject(TranslateService);
+  private readonly translate = injectTranslator();
 
-  /** Shows a text, or the translation when it is a key, without the secrets that error messages may hold. */
+  /** Shows a text, or the translation of a key or an error of the host, without the secrets that errors may hold. */
   show(text: string, options: NoticeOptions = {}): void {
     const { params, action, onAction, duration, error = false, atStart = false } = options;
     const notice = this.snackBar.open(
-      redactForLog(this.translate(text, params)),
-      action && this.translate(action),
+      redactForLog(this.textOf(text, params)),
+      action && this.textOf(action),
       {
         duration: duration ?? (action ? 5000 : 2000),
         politeness: error ? 'assertive' : 'polite',
@@ -39,8 +40,14 @@ export class NoticesService {
     if (onAction) notice.onAction().subscribe(onAction);
   }
 
-  private translate(textOrKey: string, params?: Record<string, unknown>): string {
-    const translation: unknown = this.translations.instant(textOrKey, params);
-    return typeof translation === 'string' ? translation : textOrKey;
+  private textOf(text: string, params: Record<string, unknown> = {}): string {
+    const values = Object.entries(params).map(([name, value]) => [name, this.inWords(value)]);
+    const translation: unknown = this.translate(text, Object.fromEntries(values));
+    // A word may be the name of a group of texts.
+    return typeof translation === 'string' ? this.inWords(translation) : text;
+  }
+
+  private inWords<Value>(value: Value): Value | string {
+    return typeof value === 'string' ? translateHostText(value, this.translate) : value;
   }
 }

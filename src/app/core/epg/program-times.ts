@@ -1,5 +1,6 @@
 import type { EpgProgram } from '~common/guide-records';
 import { toTrimmedString } from '~common/text/loose-values';
+import { formatMoment } from '../locale/formats';
 import { addEpgOffset } from './epg-clock';
 
 const MINUTE_MS = 60_000;
@@ -88,12 +89,8 @@ export function resolveProgramProgress(
   return clampPercent(((nowMs - startMs) / (stopMs - startMs)) * 100);
 }
 
-/** Hours and minutes of the local time, as "09:05"; empty when the time is not known. */
-export function formatClockTime(timeMs: number): string {
-  const time = new Date(timeMs);
-  if (Number.isNaN(time.getTime())) return '';
-  return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':');
-}
+/** Hours and minutes of the local time, such as "09:05"; empty when the time is not known. */
+export const formatClockTime = (timeMs: number): string => formatMoment(timeMs, 'clock');
 
 /** Whether two records, perhaps of different sources, are one programme. Unusable times never match. */
 export function isSameProgram(a: EpgProgram, b: EpgProgram, offsetMinutes = 0): boolean {

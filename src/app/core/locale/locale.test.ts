@@ -1,6 +1,4 @@
-import { formatDate } from '@angular/common';
 import { Directionality } from '@angular/cdk/bidi';
-import german from '@angular/common/locales/de';
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import {
@@ -11,9 +9,9 @@ import {
 } from '@ngx-translate/core';
 import { type Observable, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { DateLocalesService, loadLocaleData } from './date-locales.service';
-import { intlLocaleSignal } from './interface-locale';
-import { DATE_LOCALE_LOADERS, type LocaleData, toIntlLocale } from './locale-codes';
+import { DateLocalesService } from './date-locales.service';
+import { formatNumber } from './formats';
+import { toIntlLocale } from './locale-codes';
 import { readPreferredLanguage, savePreferredLanguage } from './preferred-language';
 import { injectTranslator } from './translator';
 
@@ -42,30 +40,8 @@ describe('the language of the next start', () => {
   it('is English at first', () => expect(readPreferredLanguage()).toBe('en'));
 });
 
-describe('loadLocaleData', () => {
-  const january = (locale: string): string => formatDate('2026-01-05', 'MMMM', locale);
-
-  it('shares a load, falls back to English and tries again later', async () => {
-    const load = vi.fn<() => Promise<LocaleData>>().mockRejectedValueOnce(new Error('offline'));
-    await Promise.all([loadLocaleData('xx', { xx: load }), loadLocaleData('xx', { xx: load })]);
-    expect(load).toHaveBeenCalledOnce();
-    expect(january('xx')).toBe('January');
-
-    load.mockResolvedValue(german as LocaleData);
-    await loadLocaleData('xx', { xx: load });
-    await loadLocaleData('xx', { xx: load });
-    expect(load).toHaveBeenCalledTimes(2);
-    expect(january('xx')).toBe('Januar');
-  });
-
-  it('has data for every language of the interface', async () => {
-    const locales = Object.keys(DATE_LOCALE_LOADERS);
-    await Promise.all(locales.map((locale) => loadLocaleData(locale)));
-    expect(locales.map(january)).not.toContain('January');
-  });
-});
-
 describe('interface language', () => {
+  afterEach(() => document.documentElement.removeAttribute('dir'));
   beforeEach(() => {
     const getTranslation = (language: string): Observable<TranslationObject> =>
       language === 'de' ? throwError(() => new Error('404')) : of({});
@@ -80,16 +56,15 @@ describe('interface language', () => {
     translations.setTranslation('by', { HELLO: 'Вітаем, {{name}}' });
   });
 
-  it('is followed by texts and locale in computed values; the latest choice wins', async () => {
+  it('is followed by texts and numbers in computed values; the latest choice wins', async () => {
     const view = TestBed.runInInjectionContext(() => {
       const translate = injectTranslator();
-      const locale = intlLocaleSignal();
-      return computed(() => `${locale()}: ${translate('HELLO', { name: 'Ada' })}`);
+      return computed(() => `${translate('HELLO', { name: 'Ada' })} ${formatNumber(1.5)}`);
     });
-    expect(view()).toBe('en: Hello Ada');
+    expect(view()).toBe('Hello Ada 1.5');
     const locales = TestBed.inject(DateLocalesService);
     await Promise.all([locales.use('en'), locales.use('by')]);
-    expect(view()).toBe('be: Вітаем, Ada');
+    expect(view()).toBe('Вітаем, Ada 1,5');
     expect(readPreferredLanguage()).toBe('by');
   });
 

@@ -27,7 +27,7 @@ it.each([[1, '2'], '1,2', { 0: 1, 1: 2 }])('reads the episodes %j', (series) => 
 it('finds id, title and picture wherever the portal put them', () => {
   const item = { id: ' ', stream_id: 12, o_name: 'Dune', name: 'Dune (2021)', cover: '', logo: 'd.png' };
   expect([itemId(item), itemTitle(item), itemPosterUrl(item)]).toEqual(['12', 'Dune', 'd.png']);
-  expect([itemId({}, 'home', 3), itemTitle({}), itemPosterUrl({})]).toEqual(['home-3', 'Unknown', '']);
+  expect([itemId({}, 'home', 3), itemTitle({}), itemPosterUrl({})]).toEqual(['home-3', '', '']);
 });
 
 it.each([

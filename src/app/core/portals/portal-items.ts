@@ -84,8 +84,9 @@ export function itemId(item: PortalItem, prefix = '', index = 0): string {
   return firstText(item.id, item.stream_id, item.series_id, item.movie_id) || `${prefix}-${index}`;
 }
 
+/** Empty when there is none. */
 export function itemTitle({ title, o_name, name }: PortalItem): string {
-  return firstText(title, o_name, name) || 'Unknown';
+  return firstText(title, o_name, name);
 }
 
 export function itemPosterUrl({ cover, logo, poster_url }: PortalItem): string {

@@ -1,9 +1,13 @@
+import { formatUnit } from '../locale/formats';
+
 /** Such as "48 min" or "1 h 52 min"; empty for less than half a minute. */
 export function formatDuration(seconds: number | null | undefined): string {
   const minutes = Math.round((seconds ?? 0) / 60);
   if (!(minutes > 0)) return '';
   const hours = Math.floor(minutes / 60);
-  return [hours && `${hours} h`, minutes % 60 && `${minutes % 60} min`].filter(Boolean).join(' ');
+  return [hours && formatUnit(hours, 'hour'), minutes % 60 && formatUnit(minutes % 60, 'minute')]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** Seconds from what a provider gives as a duration: seconds, "1h 30min", "01:30:15" or "42:10". 0 when unreadable. */

@@ -1,7 +1,9 @@
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { TitleMatch } from '~common/portals/xtream-records';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import { facetSelectionName } from '~/collections/browse/facet-name';
 import type { SavedFilter } from '~/collections/browse/saved-filters.service';
+import type { Translator } from '~/core/locale/translator';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { buildCollectionItemLink } from '~/library/links/collection-links';
 import { buildXtreamItemLink, type ItemLink } from '~/library/links/source-links';
@@ -58,9 +60,15 @@ export function metadataCard({
   };
 }
 
-export function savedFilterCard({ id, label }: SavedFilter): DashboardRailCard {
+export function savedFilterCard({ id, selection }: SavedFilter, translate: Translator): DashboardRailCard {
   const queryParams = { filter: id };
-  return { id, title: label, icon: 'filter_list', link: ['/workspace/browse'], queryParams };
+  return {
+    id,
+    title: facetSelectionName(selection, translate),
+    icon: 'filter_list',
+    link: ['/workspace/browse'],
+    queryParams,
+  };
 }
 
 /** Opens a newly added title or channel in its account. */

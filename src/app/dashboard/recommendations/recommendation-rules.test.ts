@@ -24,7 +24,7 @@ const match = (queryTitle: string, xtreamId: number): TitleMatch => ({
 });
 
 it('begins with the titles watched last, a copy in another source counting once', () => {
-  const nameless = watched('Unknown', { sourceType: 'stalker', stalkerItem: { id: 1 } });
+  const nameless = watched('', { sourceType: 'stalker', stalkerItem: { id: 1 } });
   const seeds = pickSeeds([
     nameless,
     watched('A'),

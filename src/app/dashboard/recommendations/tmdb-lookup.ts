@@ -15,7 +15,7 @@ export function buildTmdbLookupCandidates(item: UnifiedCollectionItem): TmdbLook
   if (item.contentType === 'live') return [];
   const told = item.stalkerItem && stalkerItemTmdbMeta(item.stalkerItem);
   const title = told?.title || item.name.trim();
-  if (title === '' || (item.stalkerItem && title === 'Unknown')) return [];
+  if (title === '') return [];
   const query: TitleQuery = {
     title,
     originalTitle: told?.originalTitle ?? item.originalTitle,

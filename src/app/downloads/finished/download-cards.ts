@@ -1,6 +1,6 @@
-import { formatDate } from '@angular/common';
 import type { DownloadItem } from '~common/downloads/download';
 import { countKey } from '~/core/locale/count-key';
+import { formatMoment } from '~/core/locale/formats';
 import type { DownloadActionType } from '../actions/download-actions.service';
 import type { ItemCard } from '../items/item-wall.component';
 import type { DownloadLibraryEntity, SeriesEntity } from '../listing/download-library-entities';
@@ -16,11 +16,7 @@ const KINDS: Record<DownloadLibraryEntity['kind'], { text: string; icon: string 
 };
 
 /** A finished download; the episodes of a series share one card. */
-export function toDownloadCard(
-  entity: DownloadLibraryEntity,
-  translate: Translate,
-  locale: string,
-): DownloadCard {
+export function toDownloadCard(entity: DownloadLibraryEntity, translate: Translate): DownloadCard {
   const { kind, key, sourceName } = entity;
   const { text, icon } = KINDS[kind];
   const [item, { title, posterUrl }] =
@@ -40,7 +36,7 @@ export function toDownloadCard(
           menu: ['open-episodes'],
         }
       : {
-          facts: isProgramme ? programmeText(item, locale) : entity.episodeLabel,
+          facts: isProgramme ? programmeText(item) : entity.episodeLabel,
           menu: ['play', 'reveal', 'copy-url', 'remove'],
         }),
   };
@@ -55,8 +51,8 @@ function seasonsText({ firstSeason: first, lastSeason: last }: SeriesEntity, tra
   return `· ${seasons}`;
 }
 
-function programmeText({ catchup }: DownloadItem, locale: string): string {
+function programmeText({ catchup }: DownloadItem): string {
   if (!catchup) return '';
-  const start = formatDate(catchup.startTimestamp * 1000, 'medium', locale);
+  const start = formatMoment(catchup.startTimestamp * 1000, 'dateAndClock');
   return [catchup.channelName, start].filter(Boolean).join(' · ');
 }

@@ -6,6 +6,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { IsoText } from '~common/iso-text';
+import { HostTextPipe } from '~/core/locale/host-text';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { ITEM_ACTIONS, type ItemAction } from './item-actions';
@@ -52,6 +53,7 @@ export interface QueueSection<Item, Type extends ItemAction> {
   imports: [
     CoverComponent,
     FocusableGroupDirective,
+    HostTextPipe,
     ItemMenuComponent,
     MatButton,
     MatIcon,

@@ -1,6 +1,6 @@
-import { formatDate } from '@angular/common';
 import type { RecordingItem } from '~common/downloads/recording';
 import { formatDownloadSize } from '~/core/byte-size';
+import { formatMoment } from '~/core/locale/formats';
 import type { RecordingActionType } from '../actions/recording-actions.service';
 import type { QueueRow } from '../items/item-queue.component';
 import type { ItemCard } from '../items/item-wall.component';
@@ -11,13 +11,13 @@ import type { RecordingRow } from '../listing/recordings-page-model';
 type Action = RecordingActionType | 'open-detail';
 
 /** One that runs or needs attention. */
-export function toRecordingQueueRow(row: RecordingRow, locale: string): QueueRow<RecordingItem, Action> {
+export function toRecordingQueueRow(row: RecordingRow): QueueRow<RecordingItem, Action> {
   const { item, channelName, attentionReason } = row;
   const isRunning = item.status === 'recording';
   const isMissing = attentionReason === 'file-missing';
   const size = isRunning || item.fileSizeBytes ? formatDownloadSize(item.fileSizeBytes) : '';
   return {
-    ...toListedItem(row, locale),
+    ...toListedItem(row),
     canOpen: true,
     channelName,
     errorMessage: item.errorMessage?.trim(),
@@ -38,32 +38,32 @@ export function toRecordingQueueRow(row: RecordingRow, locale: string): QueueRow
 export function toRecordingCard(
   row: RecordingRow,
   translate: (key: string) => string,
-  locale: string,
 ): ItemCard<RecordingItem, Action> {
   const { item, channelName, durationSeconds, interrupted } = row;
   const { startedAt, fileSizeBytes } = item;
   const status = interrupted ? translate('DOWNLOADS.STATUS.INTERRUPTED') : '';
   const size = fileSizeBytes ? formatDownloadSize(fileSizeBytes) : '';
   return {
-    ...toListedItem(row, locale),
+    ...toListedItem(row),
     key: String(item.id),
     kind: { text: 'DOWNLOADS.RECORDING_BADGE', look: 'recording' },
     mark: [formatRecordingDuration(durationSeconds), status].filter(Boolean).join(' · '),
     openText: 'DOWNLOADS.OPEN_DETAILS',
-    facts: [channelName, formatDate(startedAt, 'd MMM', locale), size].filter(Boolean).join(' · '),
+    facts: [channelName, formatMoment(startedAt, 'day'), size].filter(Boolean).join(' · '),
     menu: ['play', 'reveal', 'open-detail', 'remove'],
   };
 }
 
 /** The programme gives it its title, or channel and time where it isn't known. */
-function toListedItem(
-  { item, programTitle, channelName }: RecordingRow,
-  locale: string,
-): Omit<ListedItem<RecordingItem, Action>, 'menu'> {
+function toListedItem({
+  item,
+  programTitle,
+  channelName,
+}: RecordingRow): Omit<ListedItem<RecordingItem, Action>, 'menu'> {
   return {
     item,
     id: item.id,
-    title: programTitle || `${channelName} — ${formatDate(item.startedAt, 'd MMM, HH:mm', locale)}`,
+    title: programTitle || `${channelName} — ${formatMoment(item.startedAt, 'dayAndClock')}`,
     cover: { url: item.channelLogoUrl?.trim(), title: channelName, icon: 'live_tv', shape: 'logo' },
     sourceName: item.playlistName ?? '',
   };

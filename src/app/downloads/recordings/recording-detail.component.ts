@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -8,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { toTrimmedString } from '~common/text/loose-values';
 import { formatDownloadSize } from '~/core/byte-size';
 import { addEpgOffset } from '~/core/epg/epg-clock';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { MomentPipe } from '~/core/locale/moment.pipe';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RecordingsService } from '~/library/downloads/recordings.service';
 import {
@@ -33,7 +32,7 @@ const ERRORS = {
   styleUrl: './recording-detail.component.scss',
   providers: [RecordingActionsService],
   imports: [
-    DatePipe,
+    MomentPipe,
     DetailActionsDirective,
     DetailMetaDirective,
     DetailTagsDirective,
@@ -52,7 +51,6 @@ export class RecordingDetailComponent {
   private readonly recordings = inject(RecordingsService);
   private readonly settings = inject(SettingsStore);
   private readonly actions = inject(RecordingActionsService);
-  protected readonly locale = intlLocaleSignal();
   private readonly hasPageBefore = !!toTrimmedString(
     (this.router.currentNavigation()?.extras.state as Record<string, unknown> | undefined)?.['returnUrl'],
   );

@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import {
   Component,
   computed,
@@ -14,7 +13,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { EpgProgram } from '~common/guide-records';
 import { hasOpenSurface } from '~/core/dom/page-state';
 import { formatClockTime, programStartMs } from '~/core/epg/program-times';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatMoment } from '~/core/locale/formats';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { ProgrammeDialogService } from '~/widgets/programme-dialog/programme-dialog.service';
@@ -66,7 +65,6 @@ export class EpgGuideComponent {
   private readonly programmeDialog = inject(ProgrammeDialogService);
   private readonly isTv = inject(TvRuntimeService).tvFocusEnabled;
   private readonly destroyRef = inject(DestroyRef);
-  private readonly locale = intlLocaleSignal();
 
   readonly close = output();
   /** Another channel is to play than before; the guide stays open. */
@@ -91,7 +89,7 @@ export class EpgGuideComponent {
   protected readonly hits = computed(() =>
     this.search.hits().map((hit) => {
       const startMs = programStartMs(hit.program, this.view.offsetMinutes());
-      const start = Number.isNaN(startMs) ? '' : formatDate(startMs, 'EEE d MMM HH:mm', this.locale());
+      const start = formatMoment(startMs, 'weekdayDayAndClock');
       return { hit, facts: [start, hit.channelName ?? hit.program.channel].filter(Boolean).join(' · ') };
     }),
   );

@@ -7,7 +7,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
 import type { EpgImportProgress } from '~common/guide-records';
 import { DialogService } from '~/core/dialogs/dialog.service';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatNumber } from '~/core/locale/formats';
+import { HostTextPipe } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EpgProgressService, isActionableSecurityError } from './epg-progress.service';
@@ -32,13 +33,12 @@ const STATUS_ICONS: Record<EpgImportProgress['status'], string> = {
     '[hidden]': '!progress.isVisible()',
   },
   hostDirectives: [FocusableGroupDirective],
-  imports: [MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, TranslatePipe],
+  imports: [HostTextPipe, MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, TranslatePipe],
 })
 export class EpgProgressPanelComponent {
   protected readonly progress = inject(EpgProgressService);
   private readonly dialogs = inject(DialogService);
   protected readonly translate = injectTranslator();
-  private readonly locale = intlLocaleSignal();
 
   protected readonly isMinimized = signal(false);
   protected readonly summary = computed(() => {
@@ -60,11 +60,11 @@ export class EpgProgressPanelComponent {
         icon: STATUS_ICONS[entry.status],
         trustLabel: isActionableSecurityError(entry) ? trustTexts(entry).confirmLabel : null,
         counts: entry.stats && [
-          { icon: 'tv', label: 'EPG.TOTAL_CHANNELS', count: this.format(entry.stats.totalChannels) },
+          { icon: 'tv', label: 'EPG.TOTAL_CHANNELS', count: formatNumber(entry.stats.totalChannels) },
           {
             icon: 'calendar_today',
             label: 'EPG.TOTAL_PROGRAMS',
-            count: this.format(entry.stats.totalPrograms),
+            count: formatNumber(entry.stats.totalPrograms),
           },
         ],
       })),
@@ -89,10 +89,6 @@ export class EpgProgressPanelComponent {
         retrying.catch(() => undefined);
       },
     });
-  }
-
-  private format(count: number): string {
-    return count.toLocaleString(this.locale());
   }
 }
 

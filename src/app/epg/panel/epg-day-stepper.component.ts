@@ -1,9 +1,8 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatMoment } from '~/core/locale/formats';
 
 /** Previous day, the day shown, next day. */
 @Component({
@@ -40,7 +39,6 @@ export class EpgDayStepperComponent {
   readonly isToday = input(false);
   readonly stepDay = output<'prev' | 'next'>();
 
-  private readonly locale = intlLocaleSignal();
-  protected readonly weekday = computed(() => formatDate(this.date(), 'EEE', this.locale()));
-  protected readonly fullDate = computed(() => formatDate(this.date(), 'EEE, d MMM', this.locale()));
+  protected readonly weekday = computed(() => formatMoment(this.date(), 'weekday'));
+  protected readonly fullDate = computed(() => formatMoment(this.date(), 'weekdayAndDay'));
 }

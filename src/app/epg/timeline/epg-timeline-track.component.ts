@@ -1,9 +1,9 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { EpgProgram } from '~common/guide-records';
 import { formatClockTime, isSameProgram } from '~/core/epg/program-times';
+import { formatMoment } from '~/core/locale/formats';
 import { ShowPopoverDirective } from './show-popover.directive';
 import type { TimelineTick } from './timeline-axis';
 import {
@@ -42,7 +42,6 @@ export class EpgTimelineTrackComponent {
   readonly nowLabel = input('');
   readonly selectedKey = input<string | null>(null);
   readonly activeProgram = input<EpgProgram | null>(null);
-  readonly currentLocale = input('en');
 
   readonly blockClick = output<TimelineBlock>();
   readonly watchClick = output<TimelineBlock>();
@@ -58,7 +57,7 @@ export class EpgTimelineTrackComponent {
   protected readonly drawnDays = computed(() =>
     this.near(this.dividers()).map((day) => ({
       ...day,
-      label: formatDate(day.ms, 'EEE d MMM', this.currentLocale()),
+      label: formatMoment(day.ms, 'weekdayAndDay'),
     })),
   );
 

@@ -6,7 +6,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import type { DayKey } from '~/core/epg/program-days';
 import { formatClockTime, hasProgramTitle } from '~/core/epg/program-times';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EpgPanelFrameComponent } from '../panel/epg-panel-frame.component';
 import { EpgPanelView } from '../panel/epg-panel-view';
@@ -60,7 +59,6 @@ export class EpgTimelineComponent extends EpgPanelView {
   protected readonly ribbonWidth = signal(window.innerWidth);
 
   protected readonly scale = signal(TIMELINE_DEFAULT_SCALE);
-  protected readonly locale = intlLocaleSignal();
 
   private readonly axis = computed(
     () => buildTimelineAxis(this.programs(), this.nowMs(), this.offsetMinutes()),

@@ -28,7 +28,7 @@ it('shows a film of an Xtream account', () => {
     genre: null,
   });
   const unknown = toVodDetailsViewModel({ type: 'xtream', data: { info: [] }, vodId: 7, playlistId: 'a' });
-  expect(unknown).toMatchObject({ title: 'Unknown', year: null, backdropUrl: null, duration: null });
+  expect(unknown).toMatchObject({ title: '', year: null, backdropUrl: null, duration: null });
 });
 
 it.each([

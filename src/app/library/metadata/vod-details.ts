@@ -82,7 +82,7 @@ function viewOfXtream(film: XtreamVodInfo): VodDetailsViewModel {
   const info = extractXtreamVodInfo(film) ?? {};
   return {
     ...commonView(info),
-    title: textOf(info.name, film.movie_data?.name) ?? 'Unknown',
+    title: textOf(info.name, film.movie_data?.name) ?? '',
     description: textOf(info.description, info.plot),
     posterUrl: textOf(info.movie_image, info.cover_big),
     backdropUrl: textOf([info.backdrop_path].flat()[0]),
@@ -96,7 +96,7 @@ function viewOfXtream(film: XtreamVodInfo): VodDetailsViewModel {
 function viewOfStalker(info: PortalTitleInfo): VodDetailsViewModel {
   return {
     ...commonView(info),
-    title: textOf(info.o_name, info.name) ?? 'Unknown',
+    title: textOf(info.o_name, info.name) ?? '',
     description: textOf(info.description),
     posterUrl: textOf(info.movie_image),
     backdropUrl: textOf(info.tmdb_backdrop),

@@ -17,7 +17,7 @@ export interface ExternalSessionButtonState {
   /** The session that plays this title. */
   matchedSession: Signal<ExternalPlayerSession | null>;
   /** Null where the button keeps its own label. */
-  primaryLabel: Signal<string | null>;
+  primaryLabel: Signal<{ key: string; player: string } | null>;
   primaryIcon: Signal<string>;
   isLaunchPending: Signal<boolean>;
   isStopAction: Signal<boolean>;
@@ -58,7 +58,7 @@ export function createExternalSessionButtonState({
     primaryLabel: computed(() => {
       const player = matchedSession()?.player.toUpperCase();
       if (!player) return null;
-      return buttonState() === 'launching' ? `Opening in ${player}...` : `Stop ${player}`;
+      return { key: buttonState() === 'launching' ? 'XTREAM.OPENING_IN' : 'XTREAM.STOP_PLAYER', player };
     }),
   };
 }

@@ -19,12 +19,12 @@ const ofCopy = { playlistId: 'b', contentXtreamId: 8, contentType: 'vod' } as co
 
 describe('the button of a film in an external player', () => {
   it.each([
-    [{}, 'Stop MPV', 'stop_circle'],
-    [{ status: 'launching', player: 'vlc' }, 'Opening in VLC...', 'hourglass_top'],
-    [{ status: 'error' }, 'Stop MPV', 'stop_circle'],
+    [{}, 'XTREAM.STOP_PLAYER MPV', 'stop_circle'],
+    [{ status: 'launching', player: 'vlc' }, 'XTREAM.OPENING_IN VLC', 'hourglass_top'],
+    [{ status: 'error' }, 'XTREAM.STOP_PLAYER MPV', 'stop_circle'],
     [{ status: 'error', canClose: false }, null, 'play_arrow'],
     [{ status: 'closed' }, null, 'play_arrow'],
-    [{ contentInfo: ofCopy }, 'Stop MPV', 'stop_circle'],
+    [{ contentInfo: ofCopy }, 'XTREAM.STOP_PLAYER MPV', 'stop_circle'],
     [{ contentInfo: { ...ofCopy, contentXtreamId: 7 } }, null, 'play_arrow'],
     [{ contentInfo: undefined }, null, 'play_arrow'],
   ])('with %j reads %s', (changes, label, icon) => {
@@ -34,7 +34,8 @@ describe('the button of a film in an external player', () => {
       contentId: signal(7),
       alsoOwns: signal(ofCopy),
     });
-    expect([state.primaryLabel(), state.primaryIcon()]).toEqual([label, icon]);
+    const shown = state.primaryLabel();
+    expect([shown && `${shown.key} ${shown.player}`, state.primaryIcon()]).toEqual([label, icon]);
   });
 });
 

@@ -17,6 +17,7 @@ import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
 import type { WithheldIds } from '~/library/parental-lock/lock-map';
 import { CategoryLockMenuComponent } from '~/library/parental-lock/category-lock-menu.component';
@@ -58,6 +59,7 @@ const COMPACT_GROUPS_NAV_WIDTH = 148;
     CategoryViewComponent,
     ChannelListHeaderComponent,
     ChannelRowsComponent,
+    CountKeyPipe,
     IllustratedMessageComponent,
     MatIcon,
     MatIconButton,

@@ -5,6 +5,7 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { redactForLog } from '~common/text/redaction';
+import { HostTextPipe } from '~/core/locale/host-text';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import { PictureDirective } from '~/widgets/picture.directive';
@@ -27,7 +28,7 @@ const STATUS: Readonly<Record<ExternalPlayerSession['status'], { icon: string; t
     '[class.failed]': "session().status === 'error'",
     '[attr.aria-busy]': "session().status === 'launching'",
   },
-  imports: [MatButton, MatIcon, MatProgressSpinner, PictureDirective, TranslatePipe],
+  imports: [HostTextPipe, MatButton, MatIcon, MatProgressSpinner, PictureDirective, TranslatePipe],
 })
 export class ExternalPlaybackDockComponent {
   readonly session = input.required<ExternalPlayerSession>();
@@ -47,7 +48,7 @@ export class ExternalPlaybackDockComponent {
   /** Players quote the address of the stream, which may hold a password. */
   protected readonly error = computed(() => {
     const { status, error } = this.session();
-    return status === 'error' && error ? redactForLog(error) : null;
+    return status === 'error' && error ? redactForLog(error) : '';
   });
 
   private readonly thumbnail = computed(() => this.session().thumbnail?.trim());

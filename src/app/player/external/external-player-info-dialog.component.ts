@@ -13,16 +13,18 @@ import { writeLocalText } from '~/core/storage/local-storage';
     <h2 mat-dialog-title>{{ 'INFORMATION' | translate }}</h2>
     <mat-dialog-content>
       <mat-icon>live_tv</mat-icon>
-      <p>The video is playing in external player window.</p>
-      <p>Please make sure that mpv/vlc player is correctly installed on your system.</p>
+      <p>{{ 'EXTERNAL_PLAYER.PLAYING' | translate }}</p>
+      <p>{{ 'EXTERNAL_PLAYER.INSTALLED' | translate }}</p>
       <p>
-        See
-        <a href="https://mpv.io/installation/" target="_blank" rel="noreferrer">installation instructions</a>
-        for more details.
+        <a href="https://mpv.io/installation/" target="_blank" rel="noreferrer">{{
+          'EXTERNAL_PLAYER.INSTRUCTIONS' | translate
+        }}</a>
       </p>
     </mat-dialog-content>
     <mat-dialog-actions>
-      <mat-checkbox (change)="keepHidden($event.checked)">Don't show anymore</mat-checkbox>
+      <mat-checkbox (change)="keepHidden($event.checked)">{{
+        'EXTERNAL_PLAYER.HIDE_NOTICE' | translate
+      }}</mat-checkbox>
       <button matButton="filled" mat-dialog-close cdkFocusInitial>{{ 'CLOSE' | translate }}</button>
     </mat-dialog-actions>
   `,

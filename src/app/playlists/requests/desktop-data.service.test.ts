@@ -31,7 +31,7 @@ beforeEach(() => {
 });
 afterEach(() => Reflect.deleteProperty(window, 'tivoxDesktop'));
 
-const notices = (): unknown[] => show.mock.calls.map(([text]) => text);
+const notices = (): unknown[] => show.mock.calls.map(([key, { params }]) => [key, params]);
 
 it('rejects only for a check of a source, which judges the failure itself', async () => {
   xtreamRequest.mockRejectedValue(Object.assign(new Error('Forbidden'), { status: 403 }));
@@ -42,7 +42,7 @@ it('rejects only for a check of a source, which judges the failure itself', asyn
   });
   const probe = { requestId: 'check', deadlineAt: 1 };
   await expect(service.sendIpcEvent(XTREAM_REQUEST, { ...REQUEST, probe })).rejects.toThrow('Forbidden');
-  expect(notices()).toEqual(['Xtream request failed: Forbidden']);
+  expect(notices()).toEqual([['HOST.XTREAM_FAILED', { reason: 'Forbidden' }]]);
 });
 
 it('hands streams to players and says why one does not start', async () => {
@@ -55,5 +55,8 @@ it('hands streams to players and says why one does not start', async () => {
   openInVlc.mockRejectedValueOnce(new Error('not found'));
   await expect(service.sendIpcEvent(OPEN_VLC_PLAYER, launch)).rejects.toThrow('not found');
   playerFails({ player: 'VLC', error: 'The stream ended' });
-  expect(notices()).toEqual(['Error launching VLC: not found', 'VLC Error: The stream ended']);
+  expect(notices()).toEqual([
+    ['HOST.PLAYER_LAUNCH_FAILED', { player: 'VLC', reason: 'not found' }],
+    ['HOST.PLAYER_ERROR', { player: 'VLC', reason: 'The stream ended' }],
+  ]);
 });

@@ -19,7 +19,7 @@ export class DesktopDataService extends HostDataService {
     super();
     const unsubscribe = desktopBridge()?.onPlayerError?.(({ player, error, originalError }) => {
       this.logger.error(`${player} error:`, error, originalError);
-      this.showError(`${player} Error: ${error}`, 7000);
+      this.showError('HOST.PLAYER_ERROR', { player, reason: error }, 7000);
     });
     if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
   }
@@ -70,7 +70,8 @@ export class DesktopDataService extends HostDataService {
       );
     } catch (error) {
       const name = player.toUpperCase();
-      this.showError(`Error launching ${name}: ${error instanceof Error ? error.message : String(error)}`);
+      const reason = error instanceof Error ? error.message : String(error);
+      this.showError('HOST.PLAYER_LAUNCH_FAILED', { player: name, reason });
       this.logger.error(`${name} launch error:`, error);
       throw error;
     }

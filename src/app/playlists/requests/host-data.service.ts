@@ -79,7 +79,7 @@ export abstract class HostDataService extends DataService {
       if (request.probe) throw error;
       const { status, message, isBackground } = readXtreamFailure(error, request);
       if (isBackground) this.logger.debug(`Background Xtream action failed (${action}):`, error);
-      else this.showError(`Xtream request failed: ${message}`);
+      else this.showError('HOST.XTREAM_FAILED', { reason: message });
       const unexplained = { connectionFailure: { kind: 'unknown', canTryHttp: false } } as const;
       return { type: ERROR, status, message, ...(request.connectionTest && unexplained) };
     }
@@ -98,7 +98,7 @@ export abstract class HostDataService extends DataService {
     }
   }
 
-  protected showError(text: string, duration = 5000): void {
-    this.notices.show(text, { action: 'CLOSE', duration, error: true });
+  protected showError(key: string, params: { reason: string; player?: string }, duration = 5000): void {
+    this.notices.show(key, { params, action: 'CLOSE', duration, error: true });
   }
 }

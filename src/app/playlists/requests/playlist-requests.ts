@@ -32,7 +32,7 @@ const FAILURE_KEYS: Record<number, string | undefined> = {
   401: 'HOME.URL_UPLOAD.ERROR_401',
   403: 'HOME.URL_UPLOAD.ERROR_403',
   404: 'HOME.URL_UPLOAD.ERROR_404',
-  413: 'This file is too big. Use standalone or self-hosted version of the app.',
+  413: 'HOME.URL_UPLOAD.ERROR_413',
   422: 'HOME.SOURCE_FORM.INVALID_PLAYLIST',
 };
 

@@ -1,4 +1,5 @@
 import type { XtreamRequest } from '~common/portals/portal-requests';
+import type { HostText } from '~common/text/host-texts';
 import { isAbortError } from '~/core/database/database-operation';
 
 /** Pages do without the answers to these, or say themselves what is missing. */
@@ -12,7 +13,7 @@ const BACKGROUND_ACTIONS = new Set([
   'get_simple_date_table',
 ]);
 
-const UNKNOWN_REASON = 'Failed to connect to Xtream server';
+const UNKNOWN_REASON: HostText = 'Failed to connect to Xtream server';
 
 export interface XtreamFailure {
   status: number;

@@ -16,6 +16,7 @@ import { MatButton } from '@angular/material/button';
 import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { leadingIdPart } from '~common/text/loose-values';
+import { CountKeyPipe } from '~/core/locale/count-key';
 import type { PortalItem } from '~/core/portals/portal-items';
 import {
   isProviderOnlyPresentation,
@@ -52,6 +53,7 @@ const OPENED = [
   styleUrl: './category-content-view.component.scss',
   imports: [
     CategoryRefineComponent,
+    CountKeyPipe,
     FocusableDirective,
     GridListComponent,
     IllustratedMessageComponent,

@@ -15,6 +15,8 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { isTextInputTarget } from '~/core/dom/page-state';
+import { CountKeyPipe } from '~/core/locale/count-key';
+import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import { PORTAL_PLAYER } from '~/library/portal-tokens';
@@ -53,6 +55,7 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
     AudioPlayerComponent,
     ChannelListHeaderComponent,
     ChannelListHiddenStateComponent,
+    CountKeyPipe,
     FocusableDirective,
     FocusableGroupDirective,
     FullscreenPortalChannelsComponent,
@@ -76,11 +79,14 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
   protected readonly programmes = this.source.programmes;
   protected readonly switcher = this.source.switcher;
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
+  private readonly translate = injectTranslator();
   private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
   private readonly player = inject(PORTAL_PLAYER);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly listTitle = computed(() => this.source.categoryName() || 'Channels');
+  protected readonly listTitle = computed(
+    () => this.source.categoryName() || this.translate('HOME.PLAYLISTS.CHANNELS'),
+  );
   protected readonly listKey = computed(() => `${this.source.listKey()} ${this.lists.sort?.mode()}`);
   /** Without a category or a search, all channels stand in the place of the player. */
   protected readonly hasSidebar = computed(

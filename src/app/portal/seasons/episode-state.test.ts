@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { formatEpisodePositionText, haveOwnPictures, showEpisode } from './episode-state';
 
+const translate = (_: string, params?: Record<string, unknown>): string => `${params?.['time']} left`;
+
 it.each([
   [600, 3000, '40:00 left'],
   [1000, 4725, '01:02:05 left'],
@@ -10,7 +12,7 @@ it.each([
   [0, 3000, ''],
 ])('an episode left at %i of %s s says %j', (positionSeconds, durationSeconds, text) => {
   const position = { contentXtreamId: 1, contentType: 'episode', positionSeconds, durationSeconds } as const;
-  expect(formatEpisodePositionText(position)).toBe(text);
+  expect(formatEpisodePositionText(position, translate)).toBe(text);
 });
 
 it.each([
@@ -21,7 +23,7 @@ it.each([
   [[null], false],
 ])('pictures %j tell episodes apart: %s', (pictures, expected) => {
   const episodes = pictures.map((movie_image, id) =>
-    showEpisode({ id, episode_num: id, info: { movie_image } }, '1', undefined, 'idle'),
+    showEpisode({ id, episode_num: id, info: { movie_image } }, '1', undefined, 'idle', translate),
   );
   expect(haveOwnPictures(episodes)).toBe(expected);
 });

@@ -1,6 +1,7 @@
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
+import type { Translator } from '~/core/locale/translator';
 import { describeDuration } from '~/core/text/duration';
 import { isGenericEpisodeTitle } from '~/library/metadata/merge-episodes';
 import {
@@ -41,9 +42,13 @@ export function showEpisode(
   seasonKey: string,
   position: PlaybackPosition | undefined,
   playState: EpisodePlayState,
+  translate: Translator,
 ): ShownEpisode {
-  const title = toTrimmedString(episode.title);
   const number = toTrimmedString(episode.episode_num);
+  const given = toTrimmedString(episode.title);
+  // Providers count in English.
+  const isGeneric = isGenericEpisodeTitle(given);
+  const title = given && number && isGeneric ? translate('PORTALS.EPISODE_NUMBER', { number }) : given;
   const code = formatEpisodeCode(episode.season || seasonKey, number);
   const { movie_image, plot, duration, duration_secs } = episodeDetails(episode);
   return {
@@ -52,24 +57,27 @@ export function showEpisode(
     id: Number(episode.id),
     number,
     title: title || code,
-    numberedTitle: title && number && !isGenericEpisodeTitle(title) ? `${number}. ${title}` : title || code,
+    numberedTitle: title && number && !isGeneric ? `${number}. ${title}` : title || code,
     picture: firstText(movie_image) || null,
     plot: firstText(plot),
     duration: describeDuration(firstText(duration), duration_secs),
     isWatched: isPositionWatched(position),
     isBegun: isPositionInProgress(position),
     progress: positionProgressPercent(position),
-    timeText: formatEpisodePositionText(position),
+    timeText: formatEpisodePositionText(position, translate),
   };
 }
 
 /** The time left of a begun episode, or the time reached where its length is not known. Empty for all others. */
-export function formatEpisodePositionText(position: PlaybackPosition | null | undefined): string {
+export function formatEpisodePositionText(
+  position: PlaybackPosition | null | undefined,
+  translate: Translator,
+): string {
   if (!position?.positionSeconds || isPositionWatched(position)) return '';
   const { positionSeconds, durationSeconds = 0 } = position;
   if (!(durationSeconds > 0)) return clockText(positionSeconds);
   const left = durationSeconds - positionSeconds;
-  return left > 0 ? `${clockText(left)} left` : '';
+  return left > 0 ? translate('PORTALS.TIME_LEFT', { time: clockText(left) }) : '';
 }
 
 const clockText = (seconds: number): string => formatPlaybackTime(seconds).replace(/^\d:/, '0$&');

@@ -18,6 +18,7 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
+import { injectTranslator } from '~/core/locale/translator';
 import { hasSameContent } from '~/core/same-content';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { isPositionWatched } from '~/library/positions/position-progress';
@@ -76,6 +77,7 @@ export class SeasonContainerComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly dialogs = inject(MatDialog);
+  private readonly translate = injectTranslator();
 
   readonly seasons = input.required<SeriesEpisodes>();
   readonly seriesId = input.required<number>();
@@ -153,7 +155,13 @@ export class SeasonContainerComponent {
   protected readonly episodes = computed(() => {
     const season = this.selectedSeason() ?? '';
     return (this.seasons()[season] ?? []).map((episode) =>
-      showEpisode(episode, season, this.positionOf(episode), this.playStateOf(Number(episode.id))),
+      showEpisode(
+        episode,
+        season,
+        this.positionOf(episode),
+        this.playStateOf(Number(episode.id)),
+        this.translate,
+      ),
     );
   });
   protected readonly seasonDownloads = new SeasonDownloadPresenter({

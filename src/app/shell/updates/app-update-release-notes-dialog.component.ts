@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, inject, signal, ViewEncapsulation } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
@@ -8,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { marked } from 'marked';
 import type { AppUpdateReleaseNotes } from '~common/bridge/bridge-records';
 import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatMoment } from '~/core/locale/formats';
 import {
   isReleaseNotesNotFoundMessage,
   releaseChannelOfVersion,
@@ -41,7 +40,6 @@ interface Failure {
 })
 export class AppUpdateReleaseNotesDialogComponent {
   private readonly data = inject<ReleaseNotesDialogData>(MAT_DIALOG_DATA);
-  private readonly locale = intlLocaleSignal();
 
   protected readonly isLoading = signal(false);
   protected readonly failure = signal<Failure | null>(null);
@@ -54,7 +52,7 @@ export class AppUpdateReleaseNotesDialogComponent {
   });
   protected readonly publishedAt = computed(() => {
     const date = new Date(this.notes()?.publishedAt ?? NaN);
-    return Number.isNaN(date.getTime()) ? '' : formatDate(date, 'mediumDate', this.locale());
+    return formatMoment(date, 'date');
   });
   /** The template takes out of it what could run. */
   protected readonly renderedMarkdown = computed(() =>
@@ -76,7 +74,7 @@ export class AppUpdateReleaseNotesDialogComponent {
   protected async load(direction?: 'previous' | 'next'): Promise<void> {
     if (direction && !this.canGo()[direction]) return;
     if (!offersOperations('getAppUpdateReleaseNotes')) {
-      this.failure.set({ isNotFound: false, message: 'Release notes are not available in this build.' });
+      this.failure.set({ isNotFound: false, message: '' });
       return;
     }
     const version = direction ? this.notes()?.tagName : this.data.initialVersion;

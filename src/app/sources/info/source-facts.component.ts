@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatMoment, formatNumber } from '~/core/locale/formats';
 import { injectTranslator } from '~/core/locale/translator';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 
@@ -40,7 +40,6 @@ import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 export class SourceFactsComponent {
   readonly source = input.required<PlaylistMeta>();
 
-  private readonly locale = intlLocaleSignal();
   private readonly translate = injectTranslator();
 
   protected readonly facts = computed(() => {
@@ -49,7 +48,7 @@ export class SourceFactsComponent {
     const portalType = isFullStalkerPortal(source) ? 'PORTAL_TYPE_FULL' : 'PORTAL_TYPE_LEGACY';
     const facts: [string, string | undefined][] = [
       ['HOME.SOURCE_FORM.TAB_FILE', filePath],
-      ['HOME.PLAYLISTS.CHANNELS', count?.toLocaleString(this.locale())],
+      ['HOME.PLAYLISTS.CHANNELS', count === undefined ? undefined : formatNumber(count)],
       ['XTREAM.ACCOUNT_INFO.TIMEZONE', serverTimezone],
       [
         'STALKER.ACCOUNT_INFO.PORTAL_INFO',
@@ -64,6 +63,6 @@ export class SourceFactsComponent {
   private date(value: string | number | undefined): string | undefined {
     const date = new Date(value ?? NaN);
     if (Number.isNaN(date.getTime())) return undefined;
-    return date.toLocaleString(this.locale(), { dateStyle: 'medium', timeStyle: 'short' });
+    return formatMoment(date, 'dateAndClock');
   }
 }

@@ -7,12 +7,12 @@ const NOW = Date.UTC(2030, 0, 10, 12);
 const HOUR = 3600;
 
 const factsOf = (account: StalkerAccountInfo | null) =>
-  accountFacts(SOURCE, account, { locale: 'en', now: NOW, translate: (key) => key.split('.').at(-1) ?? '' });
+  accountFacts(SOURCE, account, { now: NOW, translate: (key) => key.split('.').at(-1) ?? '' });
 
 it.each([
   [36 * HOUR, 'STALKER.ACCOUNT_INFO.DAYS_LEFT', '2', 'warning'],
   [30 * 24 * HOUR, 'STALKER.ACCOUNT_INFO.DAYS_LEFT', '30', undefined],
-  [-48 * HOUR, 'STALKER.ACCOUNT_INFO.EXPIRED', '1/8/2030', 'warning'],
+  [-48 * HOUR, 'STALKER.ACCOUNT_INFO.EXPIRED', '8 Jan 2030', 'warning'],
 ])('tells of an account that ends in %d s', (seconds, labelKey, value, tone) => {
   const { figures, panels } = factsOf({ expireDate: NOW / 1000 + seconds });
   expect(figures[0]).toMatchObject({ labelKey, value, tone });

@@ -1,5 +1,6 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { firstText } from '~common/text/loose-values';
+import { formatMoment } from '~/core/locale/formats';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import type { AccountFact, AccountFigure, AccountPanel } from '~/portal/account/account-dialog.component';
 import type { StalkerAccountInfo } from './stalker-account-record';
@@ -23,11 +24,11 @@ export function sourceNameOf({ title, portalUrl }: PlaylistMeta): string {
 export function accountFacts(
   playlist: PlaylistMeta,
   account: StalkerAccountInfo | null,
-  { locale, now, translate }: { locale: string; now: number; translate: (key: string) => string },
+  { now, translate }: { now: number; translate: (key: string) => string },
 ): AccountFacts {
   const { login, tariffPlanName: tariff, status, phone, expireDate } = account ?? {};
   const expiry = expireDate ? expireDate * 1000 : undefined;
-  const date = expiry === undefined ? '' : new Date(expiry).toLocaleDateString(locale);
+  const date = expiry === undefined ? '' : formatMoment(expiry, 'date');
   const daysLeft = expiry === undefined ? undefined : Math.ceil((expiry - now) / DAY_MS);
   const hasExpired = expiry !== undefined && expiry <= now;
   const named = status === 1 ? 'active' : status === 0 ? 'inactive' : undefined;

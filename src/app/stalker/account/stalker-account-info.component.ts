@@ -4,7 +4,6 @@ import { firstValueFrom } from 'rxjs';
 import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
@@ -47,7 +46,6 @@ export class StalkerAccountInfoComponent {
   private readonly accounts = inject(StalkerAccountInfoService);
   private readonly playlists = inject(PlaylistsService);
   private readonly requests = inject(DataService);
-  private readonly locale = intlLocaleSignal();
   private readonly translate = injectTranslator();
   private readonly logger = createLogger('StalkerAccountInfo');
 
@@ -79,7 +77,6 @@ export class StalkerAccountInfoComponent {
     .join(' · ');
   protected readonly facts = computed(() =>
     accountFacts(this.playlist, this.account(), {
-      locale: this.locale(),
       now: Date.now(),
       translate: this.translate,
     }),

@@ -69,6 +69,7 @@ export function withStalkerContent() {
       return { _categories: categories, _listing: listing, _locked: locked, _items: items };
     }),
     withComputed((store) => {
+      const translate = injectTranslator();
       const isCategoryListLoading = computed(() => {
         const list = store._categories();
         return list !== null && (list.isLoading() || (!list.isKnown() && !list.error()));
@@ -86,7 +87,7 @@ export function withStalkerContent() {
         return (
           known.find(({ category_id }) => category_id === id) ?? {
             category_id: id ?? ALL_CATEGORIES,
-            category_name: id ? '' : 'All Items',
+            category_name: id ? '' : translate('PORTALS.ALL_CATEGORIES'),
           }
         );
       });

@@ -46,7 +46,7 @@ export function withStalkerSelection() {
       /** Adds what the metadata service knows, as long as the title is still open. */
       const enrich = async (item: StalkerCatalogItem): Promise<void> => {
         const { name: title, o_name: originalTitle, releasedate } = item.info;
-        if (!metadata.isEnabled() || title === 'Unknown') return;
+        if (!metadata.isEnabled() || !title) return;
         const kind = store.selectedContentType() === 'series' || isSeriesItem(item) ? 'tv' : 'movie';
         const query = { title, originalTitle, year: yearFromReleaseOrTitle(releasedate, title) };
         const details = await (kind === 'tv' ? metadata.enrichTv(query) : metadata.enrichMovie(query));

@@ -51,8 +51,8 @@ export function withStalkerSnapshotRefresh() {
         async refreshEmbeddedSeriesSelection(): Promise<void> {
           const item = store.selectedItem();
           const numbers = readEpisodeNumbers(item?.['series']);
-          const title = item?.info.name ?? 'Unknown';
-          if (!item?.id || numbers.length === 0 || title === 'Unknown') return;
+          const title = item?.info.name;
+          if (!item?.id || numbers.length === 0 || !title) return;
           const category = toTrimmedString(item.category_id);
           try {
             const found = await find(item.id, /^\d+$/.test(category) ? category : ALL_CATEGORIES, title);

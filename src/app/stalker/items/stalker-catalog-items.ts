@@ -49,7 +49,7 @@ export function buildStalkerItemInfo(row: StalkerRow): StalkerItemInfo {
   const known = (...names: string[]): string => firstText(info[names[0]], ...names.map((name) => row[name]));
   const metadata = Object.entries(info).filter(([name, value]) => name.startsWith('tmdb_') && value);
   return {
-    name: firstText(info['name'], info['o_name'], row['o_name'], row['name'], row['title']) || 'Unknown',
+    name: firstText(info['name'], info['o_name'], row['o_name'], row['name'], row['title']),
     o_name: firstText(info['o_name'], row['o_name']) || undefined,
     movie_image: known('movie_image', 'cover', 'screenshot_uri', 'logo'),
     description: known('description'),

@@ -23,7 +23,7 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
   private readonly store = inject(StalkerStore);
   private readonly lock = inject(ParentalLockService);
 
-  readonly sort = new ChannelSort('stalker-live-channel-sort-mode', 'Server Order');
+  readonly sort = new ChannelSort('stalker-live-channel-sort-mode', 'WORKSPACE.SORT_SERVER');
   readonly searchTerm = computed(() => this.store.searchPhrase().trim());
   readonly isRadio = computed(() => this.store.selectedContentType() === 'radio');
 

@@ -1,14 +1,20 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatMoment } from '~/core/locale/formats';
+import { injectTranslator } from '~/core/locale/translator';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverTitlesService } from '../cover-titles.service';
-import { NO_NAME } from '../no-name';
 import { CoverComponent } from './cover.component';
 
 /** These always show their titles: many have no picture, or one that says nothing. */
 const LIVE_CARD_TYPES = ['live', 'radio'];
+
+const TYPE_KEYS: Partial<Record<string, string>> = {
+  live: 'WORKSPACE.DASHBOARD.TYPE_LIVE',
+  radio: 'WORKSPACE.SHELL.RAIL_RADIO',
+  movie: 'WORKSPACE.DASHBOARD.TYPE_MOVIE',
+  series: 'WORKSPACE.DASHBOARD.TYPE_SERIES',
+};
 
 const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', radio: 'radio', series: 'tv' };
 
@@ -21,7 +27,7 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', ra
   imports: [CoverComponent, FocusableDirective, MatIcon],
 })
 export class ContentCardComponent {
-  private readonly locale = intlLocaleSignal();
+  private readonly translate = injectTranslator();
   private readonly coverTitles = inject(CoverTitlesService);
 
   readonly posterUrl = input<string | null>();
@@ -30,7 +36,7 @@ export class ContentCardComponent {
   readonly type = input<string>();
   readonly date = input<Date | number | string | null>();
   readonly showRemoveButton = input(false);
-  readonly removeTooltip = input('Remove');
+  readonly removeTooltip = input('');
   /** Whether an icon stands in for a missing picture, and not a blank poster. */
   readonly showPlaceholder = input(true);
   readonly showTypeBadge = input(true);
@@ -51,10 +57,14 @@ export class ContentCardComponent {
   protected readonly placeholderIcon = computed(() =>
     this.showPlaceholder() ? (PLACEHOLDER_ICONS[this.type() ?? ''] ?? 'movie') : null,
   );
-  protected readonly name = computed(() => this.title() || NO_NAME);
+  protected readonly name = computed(() => this.title() || this.translate('NO_NAME'));
+  protected readonly typeText = computed(() => {
+    const type = this.type() ?? '';
+    return TYPE_KEYS[type] ? this.translate(TYPE_KEYS[type]) : type;
+  });
   protected readonly dateText = computed(() => {
     const date = new Date(this.date() ?? NaN);
     // The first moment of all times stands for an unknown one.
-    return date.getTime() > 0 ? formatDate(date, 'd MMM, HH:mm', this.locale()) : '';
+    return date.getTime() > 0 ? formatMoment(date, 'dayAndClock') : '';
   });
 }

@@ -1,5 +1,6 @@
 import { afterRenderEffect, Component, computed, ElementRef, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { injectTranslator } from '~/core/locale/translator';
 import { focusLiveChannelsFromCategory, PORTAL_CATEGORIES_ID } from '~/navigation/live-panels/column-focus';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
@@ -34,6 +35,7 @@ export interface CategoryContextMenuRequest<T extends CategoryRecord = CategoryR
 export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly tv = inject(TvRuntimeService);
+  private readonly translate = injectTranslator();
   protected readonly rowFocus = inject(RowFocusDirective);
 
   readonly items = input<readonly T[]>([]);
@@ -57,7 +59,7 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
     this.items().map((item) => ({
       item,
       id: item.category_id ?? item.xtream_id ?? item.id,
-      name: item.category_name || item.name || 'No category name',
+      name: item.category_name || item.name || this.translate('NO_NAME'),
       isSelected: this.isSelected(item),
       count: this.showCounts() ? this.countOf(item) : item.count,
     })),

@@ -10,7 +10,6 @@ import { channelDisplayName } from '~/core/text/channel-name';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
-import { NO_NAME } from '../no-name';
 import { PictureDirective } from '../picture.directive';
 import { ProgrammeDialogService } from '../programme-dialog/programme-dialog.service';
 import { catchupLabel } from './xtream-catchup';
@@ -73,7 +72,6 @@ export class ChannelListItemComponent {
   readonly auxActionClicked = output<MouseEvent>();
   readonly contextMenuRequested = output<MouseEvent>();
 
-  protected readonly noName = NO_NAME;
   protected readonly displayName = computed(() =>
     channelDisplayName(this.name(), this.settings.stripCountryPrefix()),
   );

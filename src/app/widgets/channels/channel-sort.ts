@@ -8,7 +8,7 @@ import {
 
 export interface ChannelSortOption {
   mode: CategorySortMode;
-  label: string;
+  labelKey: string;
   icon: string;
 }
 
@@ -20,13 +20,13 @@ export class ChannelSort {
   constructor(
     private readonly storageKey: string,
     /** What the order is called in which the source has them. */
-    ownOrderLabel = 'Playlist Order',
+    ownOrderKey = 'CHANNELS.SORT_PLAYLIST',
   ) {
     this.chosen = signal(readSortMode(storageKey));
     this.options = [
-      { mode: 'server', label: ownOrderLabel, icon: 'drag_indicator' },
-      { mode: 'name-asc', label: 'Name A-Z', icon: 'sort_by_alpha' },
-      { mode: 'name-desc', label: 'Name Z-A', icon: 'sort_by_alpha' },
+      { mode: 'server', labelKey: ownOrderKey, icon: 'drag_indicator' },
+      { mode: 'name-asc', labelKey: 'WORKSPACE.SORT_NAME_ASC', icon: 'sort_by_alpha' },
+      { mode: 'name-desc', labelKey: 'WORKSPACE.SORT_NAME_DESC', icon: 'sort_by_alpha' },
     ];
   }
 
@@ -34,8 +34,8 @@ export class ChannelSort {
     return this.chosen();
   }
 
-  label(): string {
-    return this.options.find(({ mode }) => mode === this.chosen())?.label ?? '';
+  labelKey(): string {
+    return this.options.find(({ mode }) => mode === this.chosen())?.labelKey ?? '';
   }
 
   choose(mode: CategorySortMode): void {

@@ -5,9 +5,9 @@ it.each([
   [{ title: 'A', o_name: 'B', name: 'C' }, 'A'],
   [{ o_name: 'B', name: 'C' }, 'B'],
   [{ title: null, name: 'C' }, 'C'],
-  [{ title: '', o_name: 'B' }, 'No name'],
+  [{ title: '', o_name: 'B' }, ''],
   [{ title: 24 }, '24'],
-  [{}, 'No name'],
+  [{}, ''],
 ])('calls %j %s', (item, title) => expect(gridItemTitle(item)).toBe(title));
 
 it('takes the country off a channel name when told to', () => {

@@ -2,7 +2,6 @@ import { toTrimmedString } from '~common/text/loose-values';
 import { channelDisplayName } from '~/core/text/channel-name';
 import type { WatchState } from '~/library/positions/watch-state';
 import type { XtreamArchive } from '../channels/xtream-catchup';
-import { NO_NAME } from '../no-name';
 
 /** What a grid reads of a catalogue record. Providers fill different fields, and some with numbers as text. */
 export interface GridItem extends XtreamArchive {
@@ -23,10 +22,11 @@ export interface GridItem extends XtreamArchive {
 /** Some providers name a blank picture instead of none. */
 const BLANK_PICTURE = /(^|\/)blank-icon\.(png|jpe?g|webp|gif|svg)([?#].*)?$/i;
 
+/** Empty when there is none. */
 export function gridItemTitle({ title, o_name, name }: GridItem, stripPrefix = false): string {
   const given = title ?? o_name ?? name;
   const text = typeof given === 'string' ? given : toTrimmedString(given);
-  return channelDisplayName(text, stripPrefix).trim() || NO_NAME;
+  return channelDisplayName(text, stripPrefix).trim();
 }
 
 export function usableArtworkUrl(value: unknown): string | null {

@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import {
@@ -12,7 +11,7 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toTrimmedString } from '~common/text/loose-values';
 import { formatClockTime, programTimeMs } from '~/core/epg/program-times';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatMoment } from '~/core/locale/formats';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PictureDirective } from '../picture.directive';
 import type { ProgrammeDialogData, ProgrammeDialogResult } from './programme-dialog.service';
@@ -41,7 +40,6 @@ const PRIMARY_ACTIONS = {
 })
 export class EpgItemDescriptionComponent {
   protected readonly data = inject<ProgrammeDialogData>(MAT_DIALOG_DATA);
-  private readonly locale = intlLocaleSignal();
   private readonly offset = inject(SettingsStore).resolvedEpgOffsetMinutes();
   private readonly startMs = programTimeMs(this.data.start, this.data.startTimestamp, this.offset);
   private readonly stopMs = programTimeMs(this.data.stop, this.data.stopTimestamp, this.offset);
@@ -54,7 +52,7 @@ export class EpgItemDescriptionComponent {
   /** Day, times, length and kind, as far as they are known. */
   protected readonly facts = computed(() => {
     const times = [this.startMs, this.stopMs].map(formatClockTime).filter((time) => time !== '');
-    const day = Number.isNaN(this.startMs) ? '' : formatDate(this.startMs, 'EEE d MMM', this.locale());
+    const day = formatMoment(this.startMs, 'weekdayAndDay');
     const duration = programmeDuration(this.startMs, this.stopMs);
     return [day, times.join(' – '), duration, this.data.category].filter((fact) => !!fact);
   });

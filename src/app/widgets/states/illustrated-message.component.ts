@@ -2,10 +2,10 @@ import { Component, computed, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 const PICTURES = {
-  ERROR: { address: 'assets/images/broken-tv.svg', text: 'Something went wrong' },
-  EMPTY_CATEGORY: { address: 'assets/images/empty-category.svg', text: 'empty category' },
-  NO_MATCH: { address: 'assets/images/no-match.svg', text: '' },
-  WELCOME: { address: 'assets/images/welcome.svg', text: '' },
+  ERROR: 'assets/images/broken-tv.svg',
+  EMPTY_CATEGORY: 'assets/images/empty-category.svg',
+  NO_MATCH: 'assets/images/no-match.svg',
+  WELCOME: 'assets/images/welcome.svg',
   NO_SEARCH_RESULTS: null,
 };
 
@@ -15,8 +15,8 @@ export type MessageIllustration = keyof typeof PICTURES;
 @Component({
   selector: 'app-illustrated-message',
   template: `
-    @if (picture(); as picture) {
-      <img [src]="picture.address" [alt]="picture.text" />
+    @if (picture(); as address) {
+      <img alt="" [src]="address" />
     } @else if (shownIcon()) {
       <mat-icon class="icon">{{ shownIcon() }}</mat-icon>
     }

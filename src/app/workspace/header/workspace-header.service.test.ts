@@ -37,7 +37,7 @@ it.each<[PlaylistMeta[], string, string]>([
   [[], 'Sources', 'No sources available'],
   [[{ _id: 'x', title: 'A', serverUrl: 'http://tv' }], 'A', 'Xtream Code'],
   [[{ _id: 'x', portalUrl: 'http://box', macAddress: '00' }], 'http://box', 'Stalker Portal'],
-  [[{ _id: 'x', title: '', filename: 'list.m3u', count: 1250 }], 'list.m3u', '1250 channels'],
+  [[{ _id: 'x', title: '', filename: 'list.m3u', count: 1250 }], 'list.m3u', '1,250 channels'],
   [[{ _id: 'x' }], 'Untitled playlist', '1 source available'],
   [[{ _id: 'x' }, { _id: 'y' }], 'Untitled playlist', '2 sources available'],
 ])('names the active one of %j', async (sources, title, subtitle) => {

@@ -46,7 +46,7 @@ export class WorkspaceHeaderService {
     const playlist = this.activePlaylist();
     if (!playlist) return this.translate('WORKSPACE.SHELL.RAIL_SOURCES');
     const { title, filename, url, portalUrl } = playlist;
-    return title || filename || url || portalUrl || 'Untitled playlist';
+    return title || filename || url || portalUrl || this.translate('WORKSPACE.SHELL.UNTITLED_PLAYLIST');
   });
 
   readonly playlistSubtitle = computed(() => {

@@ -1,6 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import type { WorkspaceSection } from '~/navigation/workspace-route';
 import type { SourceImports } from '~/navigation/workspace-frame';
 import { XtreamStore } from '~/xtream/store/xtream.store';
@@ -17,7 +16,6 @@ export class XtreamImportStateService implements SourceImports {
   private readonly runtime = inject(RuntimeService);
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly xtream = inject(XtreamStore);
-  private readonly locale = intlLocaleSignal();
   private readonly translate = this.routeState.translateText;
 
   readonly isImportRunning = computed(
@@ -58,9 +56,9 @@ export class XtreamImportStateService implements SourceImports {
   readonly xtreamImportProgressLabel = computed(() => {
     const total = this.xtreamActiveItemsToImport();
     if (total === 0) return '';
-    const numbers = { current: this.format(this.xtreamActiveImportCount()), total: this.format(total) };
     const type = this.xtreamImportTypeLabel();
-    return type && this.translate('WORKSPACE.SHELL.XTREAM_IMPORT_PROGRESS', { type, ...numbers });
+    const current = this.xtreamActiveImportCount();
+    return type && this.translate('WORKSPACE.SHELL.XTREAM_IMPORT_PROGRESS', { type, current, total });
   });
 
   isSourceBusy(playlistId: string): boolean {
@@ -73,9 +71,5 @@ export class XtreamImportStateService implements SourceImports {
 
   private textOf(key: string | null | undefined): string {
     return key ? this.translate(key) : '';
-  }
-
-  private format(count: number): string {
-    return new Intl.NumberFormat(this.locale()).format(count);
   }
 }

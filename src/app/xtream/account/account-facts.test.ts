@@ -20,7 +20,7 @@ describe('xtreamAccountFacts', () => {
       { exp_date: null, created_at: '0' },
       { expires: '-', created: '-' },
     ],
-    [{ exp_date: '1798718400' }, { expires: new Date(1_798_718_400_000).toLocaleDateString('en') }],
+    [{ exp_date: '1798718400' }, { expires: '31 Dec 2026' }],
     [
       { is_trial: '1', auth: 1, status: 'Active' },
       { isTrial: true, isActive: true },
@@ -31,6 +31,6 @@ describe('xtreamAccountFacts', () => {
     ],
     [undefined, { connections: '0/0', formats: [], isActive: false }],
   ])('of %j', (user_info, expected) => {
-    expect(xtreamAccountFacts({ user_info }, 'en')).toMatchObject(expected);
+    expect(xtreamAccountFacts({ user_info })).toMatchObject(expected);
   });
 });

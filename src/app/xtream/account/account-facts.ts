@@ -1,6 +1,7 @@
 import { xtreamAccountStatus } from '~common/portals/xtream-account-status';
 import type { XtreamAccountInfo } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
+import { formatMoment } from '~/core/locale/formats';
 
 /** What an Xtream server says of an account, ready to be shown. What it leaves out is a dash. */
 export interface XtreamAccountFacts {
@@ -19,13 +20,13 @@ const NONE = '-';
 
 export const textOrDash = (value: unknown): string => toTrimmedString(value) || NONE;
 
-export function xtreamAccountFacts(account: XtreamAccountInfo, locale: string): XtreamAccountFacts {
+export function xtreamAccountFacts(account: XtreamAccountInfo): XtreamAccountFacts {
   const { is_trial, active_cons, max_connections, created_at, exp_date, allowed_output_formats } =
     account.user_info ?? {};
   const [active, most] = [wholeNumber(active_cons), Math.max(0, wholeNumber(max_connections))];
   const dateOf = (value: unknown): string => {
     const seconds = wholeNumber(value);
-    return seconds > 0 ? new Date(seconds * 1000).toLocaleDateString(locale) : NONE;
+    return seconds > 0 ? formatMoment(seconds * 1000, 'date') : NONE;
   };
   return {
     isActive: xtreamAccountStatus(account) === 'active',

@@ -4,7 +4,6 @@ import { firstText } from '~common/text/loose-values';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import type { XtreamAccountInfoData } from '~/navigation/workspace-frame';
@@ -44,7 +43,6 @@ export class AccountInfoComponent {
   private readonly data = inject<XtreamAccountInfoData>(MAT_DIALOG_DATA);
   private readonly api = inject(XtreamApiService);
   private readonly requests = inject(DataService);
-  private readonly locale = intlLocaleSignal();
   private readonly translate = injectTranslator();
   private readonly logger = createLogger('XtreamAccountInfo');
 
@@ -55,7 +53,7 @@ export class AccountInfoComponent {
     return error ? accountFailureKey(error) : null;
   });
 
-  private readonly facts = computed(() => xtreamAccountFacts(this.account() ?? {}, this.locale()));
+  private readonly facts = computed(() => xtreamAccountFacts(this.account() ?? {}));
   protected readonly sourceName = computed(() => {
     const { title, name } = this.data.playlist;
     const { user_info, server_info } = this.account() ?? {};

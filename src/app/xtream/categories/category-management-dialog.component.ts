@@ -113,7 +113,7 @@ export class CategoryManagementDialogComponent {
     for (const isShown of this.supportsVisibility ? [false, true] : []) {
       const ids = changedCategoryIds(rows, isShown);
       if (ids.length > 0 && !(await this.database.updateCategoryVisibility(ids, !isShown)))
-        return 'Failed to save category visibility';
+        return 'HOME.PLAYLISTS.UPDATE_FAILED';
     }
     if (!this.showLocks() || this.lock.active()) return undefined;
     const areLocksStored = await this.lock.setXtreamLocks(this.data.playlistId, this.type, (current) =>

@@ -2,6 +2,8 @@ import { computed, inject, resource, type Signal } from '@angular/core';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import { readXtreamList } from '~common/portals/xtream-list';
 import { redactForLog } from '~common/text/redaction';
+import { translateHostText } from '~/core/locale/host-text';
+import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { XtreamStore } from '../store/xtream.store';
@@ -28,6 +30,7 @@ export function createXtreamTitleDetails<Info extends object, Answer extends { i
 }): XtreamTitleDetails<Answer> {
   const store = inject(XtreamStore);
   const metadata = inject(TmdbEnrichmentService);
+  const translate = injectTranslator();
   const logger = createLogger('XtreamTitleDetails');
 
   const provided = resource({
@@ -61,7 +64,12 @@ export function createXtreamTitleDetails<Info extends object, Answer extends { i
     }),
     errorMessage: computed(() => {
       const error = provided.error();
-      return error && redactForLog(error.message || 'Unknown error');
+      return (
+        error &&
+        redactForLog(
+          translateHostText(error.message, translate) || translate('PORTALS.ERROR_VIEW.UNKNOWN_ERROR.TITLE'),
+        )
+      );
     }),
     reload: () => void provided.reload(),
   };

@@ -14,7 +14,7 @@ import { XtreamStore } from '../store/xtream.store';
 export class XtreamLiveChannels implements LiveChannelLists<XtreamContentRow> {
   private readonly store = inject(XtreamStore);
 
-  readonly sort = new ChannelSort('xtream-live-channel-sort-mode', 'Server Order');
+  readonly sort = new ChannelSort('xtream-live-channel-sort-mode', 'WORKSPACE.SORT_SERVER');
   readonly searchTerm = routeQueryParamSignal(inject(ActivatedRoute), 'q', (text) => text?.trim() ?? '');
 
   /** Of the chosen category, or all. */

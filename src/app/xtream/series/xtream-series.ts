@@ -3,6 +3,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamEpisode, XtreamSeriesDetails, XtreamSeriesInfo } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle, yearFromText } from '~common/text/years';
+import { injectTranslator } from '~/core/locale/translator';
 import { mergeTmdbSeriesDetails } from '~/library/metadata/merge-title-details';
 import { seriesStatusKey } from '~/library/metadata/vod-details';
 import { formatEpisodeCode } from '~/library/positions/series-quick-start';
@@ -21,6 +22,7 @@ import { buildSeasonDescriptionMap, buildSeasonPosterMap, readSeriesEpisodes } f
 export class XtreamSeries implements ShownSeries {
   private readonly store = inject(XtreamStore);
   private readonly api = inject(XtreamApiService);
+  private readonly translate = injectTranslator();
 
   private readonly loaded = createXtreamTitleDetails<XtreamSeriesDetails, XtreamSeriesInfo>({
     xtreamId: computed(() => this.seriesId()),
@@ -63,7 +65,7 @@ export class XtreamSeries implements ShownSeries {
       backdropUrl: firstText([info?.backdrop_path].flat()[0]),
       statusKey: seriesStatusKey(info?.tmdb_status),
       year: yearFromText(released) ?? released.slice(0, 4),
-      duration: minutes && `${minutes} min/ep`,
+      duration: minutes && this.translate('PORTALS.MINUTES_PER_EPISODE', { minutes }),
       rating: givenText(info?.rating),
       genre: info?.genre,
       tmdbGenres: info?.tmdb_genres,

@@ -72,10 +72,10 @@ export function withSelection() {
             for (const id of membership().idsOf(item)) counts.set(id, (counts.get(id) ?? 0) + 1);
           return counts;
         }),
-        /** Undefined for a category that the source doesn't have, or that is hidden or locked. */
+        /** Without a name for all titles; undefined for a category that is not there, hidden or locked. */
         getSelectedCategory: computed(() => {
           const id = store.selectedCategoryId();
-          if (!id) return { id: 0, name: 'All Items' };
+          if (!id) return { id: 0, name: '' };
           return categories().find((category) => category.id === id);
         }),
         itemsOfCategory: computed((): readonly XtreamContentRow[] => {

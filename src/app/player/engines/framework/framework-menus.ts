@@ -61,10 +61,14 @@ export function qualityChoices(quality: () => TrackList, automaticLabel: string)
 }
 
 /** Shapes that the picture can be forced into. */
-export function aspectRatioChoices(video: HTMLVideoElement): TrackList {
+export function aspectRatioChoices(video: HTMLVideoElement, defaultLabel: string): TrackList {
   let chosen = 0;
   return {
-    list: () => PLAYER_ASPECT_PRESETS.map(({ label }, id) => ({ id, label, selected: id === chosen })),
+    list: () =>
+      PLAYER_ASPECT_PRESETS.map(({ value, label }, id) => ({
+        ...{ id, selected: id === chosen },
+        label: value === 'no' ? defaultLabel : label,
+      })),
     select: (id) => {
       chosen = id;
       const { value } = PLAYER_ASPECT_PRESETS[id];

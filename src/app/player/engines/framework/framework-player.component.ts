@@ -115,6 +115,6 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements OnInit 
     const text = (name: string): string => this.translate(`EMBEDDED_MPV.PLAYER.${name}`);
     const qualities = qualityChoices(() => this.tracks().quality, text('QUALITY_AUTO'));
     this.updateQualityMenu = addMenu(player, text('QUALITY'), qualities);
-    addMenu(player, text('ASPECT_RATIO'), aspectRatioChoices(video));
+    addMenu(player, text('ASPECT_RATIO'), aspectRatioChoices(video, text('ASPECT_DEFAULT')));
   }
 }

@@ -41,7 +41,7 @@ export function frameworkTracks(player: Player, onChange: () => void): StreamTra
       list: () =>
         Array.from(audioTracks, ({ label, language, enabled }, id) => ({
           id,
-          label: trackLabel('Audio', id, label, language),
+          label: trackLabel(label, language),
           selected: enabled,
         })),
       select: (id) => {

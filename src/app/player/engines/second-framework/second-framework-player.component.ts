@@ -1,4 +1,5 @@
 import { Component, type ElementRef, type OnInit, viewChild } from '@angular/core';
+import { injectTranslator } from '~/core/locale/translator';
 import Artplayer from 'artplayer';
 import { redactForLog } from '~common/text/redaction';
 import { hasSameContent } from '~/core/same-content';
@@ -24,6 +25,7 @@ Artplayer.RECONNECT_TIME_MAX = 0;
   host: { '[class.shared-controls]': 'hasSharedControls' },
 })
 export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements OnInit {
+  private readonly translate = injectTranslator();
   protected readonly target = 'artplayer';
   private readonly container = viewChild.required<ElementRef<HTMLDivElement>>('container');
   private player?: Artplayer;
@@ -81,11 +83,15 @@ export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements O
     this.offeredSounds = sounds;
     this.player?.setting.update({
       name: 'audio',
-      html: 'Audio',
+      html: this.translate('EMBEDDED_MPV.PLAYER.STATS_AUDIO'),
       icon: this.player.icons.volume,
       width: 220,
       tooltip: sounds.find(({ selected }) => selected)?.label,
-      selector: sounds.map(({ id, label, selected }) => ({ id, html: label, default: selected })),
+      selector: sounds.map(({ id, label, selected }) => ({
+        id,
+        html: label || String(id + 1),
+        default: selected,
+      })),
       onSelect: ({ id, html }) => {
         audio.select(id);
         return html;

@@ -92,7 +92,7 @@ function tracksOf(player: Player): StreamTracks {
       list: () =>
         player.getAudioTracks().map(({ label, language, active }, id) => ({
           id,
-          label: trackLabel('Audio', id, label, language),
+          label: trackLabel(label, language),
           selected: active,
         })),
       select: (id) => {

@@ -118,7 +118,7 @@ function tracksOf(hls: Hls): StreamTracks {
       list: () =>
         hls.audioTracks.map(({ name, lang }, id) => ({
           id,
-          label: trackLabel('Audio', id, name, lang),
+          label: trackLabel(name, lang),
           selected: id === hls.audioTrack,
         })),
       select: (id) => {

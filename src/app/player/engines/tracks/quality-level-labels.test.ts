@@ -4,7 +4,7 @@ import { formatQualityLevelLabels, type QualityLevel } from './quality-level-lab
 it.each<[QualityLevel[], string[]]>([
   [
     [{ height: 1080 }, { width: 1280 }, { bitrate: 800_000 }, { bitrate: 1_500_000 }, { height: 0 }],
-    ['1080p', '720p', '800 kbps', '1.5 Mbps', 'Level 5'],
+    ['1080p', '720p', '800 kbps', '1.5 Mbps', '5'],
   ],
   [
     [{ height: 720, bitrate: 3_000_000 }, { height: 720, bitrate: 1_500_000 }, { height: 720 }],

@@ -10,7 +10,7 @@ export interface QualityLevel {
 export function formatQualityLevelLabels(levels: readonly QualityLevel[]): string[] {
   const labels = levels.map(({ height, width, bitrate }, index) => {
     const lines = positiveNumberOrNull(height) ?? ((positiveNumberOrNull(width) ?? 0) * 9) / 16;
-    return lines > 0 ? `${Math.round(lines)}p` : (formatBitrate(bitrate) ?? `Level ${index + 1}`);
+    return lines > 0 ? `${Math.round(lines)}p` : (formatBitrate(bitrate) ?? String(index + 1));
   });
   return labels.map((label, index) => {
     const isUnique = labels.indexOf(label) === labels.lastIndexOf(label);

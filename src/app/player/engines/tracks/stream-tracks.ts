@@ -20,11 +20,7 @@ const NONE: TrackList = { list: () => [], select: () => undefined };
 
 export const NO_TRACKS: StreamTracks = { audio: NONE, quality: NONE, readStats: () => null };
 
-/** Its own name, else its language, else its number. */
-export function trackLabel(
-  kind: 'Audio' | 'Subtitle',
-  id: number,
-  ...names: (string | null | undefined)[]
-): string {
-  return names.find(Boolean) ?? `${kind} ${id + 1}`;
+/** Its own name, else its language. Empty for one that has neither; the controls number it. */
+export function trackLabel(...names: (string | null | undefined)[]): string {
+  return names.find(Boolean) ?? '';
 }

@@ -50,7 +50,7 @@ it('follows a choice from then on, whatever the setting says and the stream adds
   const english = video.add('', 'disabled');
   subtitles.select(0);
   setWanted(false);
-  expect(subtitles.list()).toEqual([{ id: 0, label: 'Subtitle 1', selected: true }]);
+  expect(subtitles.list()).toEqual([{ id: 0, label: '', selected: true }]);
   subtitles.select(7);
   expect(english.mode).toBe('showing');
   subtitles.select(-1);

@@ -42,7 +42,7 @@ export class SubtitleTracks implements TrackList {
   list(): PlayerTrack[] {
     return this.tracks().map((track) => {
       const id = this.idOf(track);
-      const label = trackLabel('Subtitle', id, track.label, track.language);
+      const label = trackLabel(track.label, track.language);
       return { id, label, selected: track.mode === 'showing' };
     });
   }

@@ -1,0 +1,99 @@
+import type { Signal } from '@angular/core';
+import { toIntlLocale } from './locale-codes';
+
+// Outside of the injector: what writes a time or a size is often a plain function. Whoever calls one in a computed
+// value or a template follows the language.
+let language: Signal<string | null> | undefined;
+
+/** Formats are those of this language from now on, and English without one. */
+export function followLanguage(source?: Signal<string | null>): void {
+  language = source;
+}
+
+/** English stands for all its countries: the day before the month, and 24 hours. */
+function formatLocale(): string {
+  const locale = toIntlLocale(language?.());
+  return locale === 'en' ? 'en-GB' : locale;
+}
+
+export const isInEnglish = (): boolean => formatLocale() === 'en-GB';
+
+const formatters = new Map<string, Intl.DateTimeFormat | Intl.NumberFormat>();
+
+// Making a formatter takes a thousand times as long as using it.
+function kept<Formatter extends Intl.DateTimeFormat | Intl.NumberFormat>(
+  name: string,
+  make: (locale: string) => Formatter,
+): Formatter {
+  const locale = formatLocale();
+  const key = `${locale} ${name}`;
+  const formatter = (formatters.get(key) as Formatter | undefined) ?? make(locale);
+  formatters.set(key, formatter);
+  return formatter;
+}
+
+const DAY = { day: 'numeric', month: 'short' } as const;
+const CLOCK = { hour: 'numeric', minute: '2-digit' } as const;
+
+/** In English "09:05", "5 Jan", "5 Jan, 09:05", "Mon", "Mon 5 Jan", "Mon 5 Jan, 09:05", "5 Jan 2026", "5 January 2026". */
+const MOMENTS = {
+  clock: CLOCK,
+  day: DAY,
+  dayAndClock: { ...DAY, ...CLOCK },
+  weekday: { weekday: 'short' },
+  weekdayAndDay: { weekday: 'short', ...DAY },
+  weekdayDayAndClock: { weekday: 'short', ...DAY, ...CLOCK },
+  date: { ...DAY, year: 'numeric' },
+  dateAndClock: { ...DAY, ...CLOCK, year: 'numeric' },
+  longDate: { ...DAY, month: 'long', year: 'numeric' },
+} satisfies Record<string, Intl.DateTimeFormatOptions>;
+export type MomentForm = keyof typeof MOMENTS;
+
+/** Empty when the time is not known. */
+export function formatMoment(time: Date | number | string, form: MomentForm): string {
+  const date = new Date(time);
+  if (Number.isNaN(date.getTime())) return '';
+  const formatter = kept(form, (locale) => {
+    // Two digits where a day has 24 hours, since times stand in columns.
+    const { hourCycle } = new Intl.DateTimeFormat(locale, CLOCK).resolvedOptions();
+    const options: Intl.DateTimeFormatOptions = MOMENTS[form];
+    const hour = options.hour && (hourCycle === 'h23' ? '2-digit' : 'numeric');
+    return new Intl.DateTimeFormat(locale, { ...options, hour, timeZone: 'UTC' });
+  });
+  // A formatter keeps the time zone of its making, and a window may travel.
+  return formatter.format(date.getTime() - date.getTimezoneOffset() * 60_000);
+}
+
+/** Without `decimals` as many as the number has, at most three. */
+export function formatNumber(value: number, decimals?: number): string {
+  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
+  return kept(`number ${decimals}`, (locale) => new Intl.NumberFormat(locale, digits)).format(value);
+}
+
+/** The units of the program; English writes them all as symbols. */
+const SYMBOLS = {
+  minute: 'min',
+  hour: 'h',
+  byte: 'B',
+  kilobyte: 'KB',
+  megabyte: 'MB',
+  gigabyte: 'GB',
+  terabyte: 'TB',
+};
+export type Unit = keyof typeof SYMBOLS;
+
+export function formatUnit(value: number, unit: Unit, decimals?: number): string {
+  if (isInEnglish()) return `${formatNumber(value, decimals)} ${SYMBOLS[unit]}`;
+  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
+  const make = (locale: string): Intl.NumberFormat =>
+    new Intl.NumberFormat(locale, { style: 'unit', unit, unitDisplay: 'short', ...digits });
+  return kept(`${unit} ${decimals}`, make).format(value);
+}
+
+/** The name of a language or region by its code, as it stands alone. English has a name of its own for it. */
+export function displayName(code: string, type: 'language' | 'region', english: string): string {
+  if (isInEnglish()) return english;
+  const locale = formatLocale();
+  const name = new Intl.DisplayNames(locale, { type, style: 'short' }).of(code) ?? english;
+  return name.charAt(0).toLocaleUpperCase(locale) + name.slice(1);
+}
