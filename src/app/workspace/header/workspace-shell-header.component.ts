@@ -66,7 +66,7 @@ export class WorkspaceShellHeaderComponent {
   private readonly searchInput = viewChild<ElementRef<HTMLInputElement>>('searchInput');
   private readonly drawerToggle = viewChild('drawerToggle', { read: ElementRef });
 
-  protected readonly commandShortcutLabel = isApplePlatform() ? '⌘K' : 'Ctrl+K';
+  protected readonly isApple = isApplePlatform();
   protected readonly downloadsSuffix = computed(() =>
     this.activeDownloadsCount() > 0 ? ` (${this.activeDownloadsCount()})` : '',
   );

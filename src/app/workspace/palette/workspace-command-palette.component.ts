@@ -12,6 +12,7 @@ import {
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { isApplePlatform } from '../shortcuts/shortcut-keys';
 import type { PaletteCommand } from './palette-command';
 import { buildPaletteGroups, nextSelectableIndex, type PaletteContent } from './palette-groups';
 
@@ -38,6 +39,7 @@ export class WorkspaceCommandPaletteComponent {
   private readonly input = viewChild.required<ElementRef<HTMLInputElement>>('input');
   private readonly results = viewChild<ElementRef<HTMLElement>>('results');
 
+  protected readonly isApple = isApplePlatform();
   protected readonly query = signal(this.data.query ?? '');
   private readonly paletteGroups = computed(() => buildPaletteGroups(this.data, this.query()));
   private readonly commands = computed(() => this.paletteGroups().flatMap(({ items }) => items));

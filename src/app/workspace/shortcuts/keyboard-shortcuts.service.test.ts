@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
+import { provideTranslateService } from '@ngx-translate/core';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
@@ -25,7 +26,11 @@ function press(key: string, more: KeyboardEventInit = {}, target: EventTarget = 
 
 beforeEach(() => {
   TestBed.configureTestingModule({
-    providers: [KeyboardShortcutsService, { provide: MatDialog, useValue: { open } }],
+    providers: [
+      KeyboardShortcutsService,
+      provideTranslateService(),
+      { provide: MatDialog, useValue: { open } },
+    ],
   });
   TestBed.inject(KeyboardShortcutsService);
 });
@@ -57,7 +62,9 @@ describe('in a browser', () => {
     expect(open).toHaveBeenCalledTimes(2);
     const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items) ?? [];
     expect(items).toHaveLength(14);
-    expect(items[1].chords).toMatchObject([{ ariaLabel: 'Control + K', keys: [{ isModifier: true }, {}] }]);
+    expect(items[1].chords).toMatchObject([
+      { ariaLabel: 'WORKSPACE.SHORTCUTS.KEYS.CTRL + K', keys: [{ isModifier: true }, {}] },
+    ]);
   });
 });
 

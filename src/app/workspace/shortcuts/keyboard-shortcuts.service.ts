@@ -3,6 +3,7 @@ import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { isTextInputTarget } from '~/core/dom/page-state';
+import { injectTranslator } from '~/core/locale/translator';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { buildShortcutGroups } from './shortcut-groups';
 import { isApplePlatform, isShortcutHelpKey, matchZoomShortcut } from './shortcut-keys';
@@ -18,6 +19,7 @@ export class KeyboardShortcutsService {
   private readonly runtime = inject(RuntimeService);
   private readonly dialogs = inject(MatDialog);
   private readonly drawer = inject(ContextDrawerService);
+  private readonly translate = injectTranslator();
   private dialog?: MatDialogRef<unknown>;
 
   constructor() {
@@ -30,7 +32,11 @@ export class KeyboardShortcutsService {
     if (this.dialog) return;
     const isMac = isApplePlatform();
     const data: ShortcutsDialogData = {
-      groups: buildShortcutGroups({ isMac, isDesktopShell: this.runtime.isDesktopShell }),
+      groups: buildShortcutGroups({
+        isMac,
+        isDesktopShell: this.runtime.isDesktopShell,
+        translate: this.translate,
+      }),
       platformIcon: isMac ? 'laptop_mac' : 'desktop_windows',
       platformLabelKey: `WORKSPACE.SHORTCUTS.PLATFORM.${isMac ? 'MAC' : 'OTHER'}`,
     };

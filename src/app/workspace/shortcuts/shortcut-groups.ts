@@ -1,3 +1,4 @@
+import type { Translator } from '~/core/locale/translator';
 import { SHORTCUT_GROUPS, SHORTCUT_ITEMS, type ShortcutItem, type ShortcutKeySpec } from './shortcut-items';
 
 export interface ShortcutKey {
@@ -21,22 +22,24 @@ export interface ShortcutGroupView {
   items: (Pick<ShortcutItem, 'id' | 'labelKey' | 'icon'> & { chords: ShortcutChord[] })[];
 }
 
-const SHORTCUT_KEY_LABELS: Partial<Record<string, string>> = {
+const SHORTCUT_KEY_SIGNS: Partial<Record<string, string>> = {
   ArrowLeft: '←',
   ArrowRight: '→',
   ArrowUp: '↑',
   ArrowDown: '↓',
-  Escape: 'Esc',
   Plus: '+',
   Minus: '−',
 };
-const SHORTCUT_KEY_ARIA_NAMES: Partial<Record<string, string>> = {
-  Cmd: 'Command',
-  Ctrl: 'Control',
-  ArrowLeft: 'Left arrow',
-  ArrowRight: 'Right arrow',
-  ArrowUp: 'Up arrow',
-  ArrowDown: 'Down arrow',
+/** Keys that keyboards of other languages name otherwise, and what the signs are read as. */
+const SHORTCUT_KEY_NAMES: Partial<Record<string, string>> = {
+  Ctrl: 'WORKSPACE.SHORTCUTS.KEYS.CTRL',
+  Enter: 'WORKSPACE.SHORTCUTS.KEYS.ENTER',
+  Escape: 'WORKSPACE.SHORTCUTS.KEYS.ESCAPE',
+  Space: 'WORKSPACE.SHORTCUTS.KEYS.SPACE',
+  ArrowLeft: 'WORKSPACE.SHORTCUTS.KEYS.ARROW_LEFT',
+  ArrowRight: 'WORKSPACE.SHORTCUTS.KEYS.ARROW_RIGHT',
+  ArrowUp: 'WORKSPACE.SHORTCUTS.KEYS.ARROW_UP',
+  ArrowDown: 'WORKSPACE.SHORTCUTS.KEYS.ARROW_DOWN',
 };
 const SHORTCUT_MODIFIER_KEYS = ['Cmd', 'Ctrl', 'Alt', 'Shift'];
 
@@ -44,9 +47,11 @@ const SHORTCUT_MODIFIER_KEYS = ['Cmd', 'Ctrl', 'Alt', 'Shift'];
 export function buildShortcutGroups({
   isMac,
   isDesktopShell,
+  translate,
 }: {
   isMac: boolean;
   isDesktopShell: boolean;
+  translate: Translator;
 }): ShortcutGroupView[] {
   const offered = SHORTCUT_ITEMS.filter(({ desktopOnly }) => isDesktopShell || !desktopOnly);
   return SHORTCUT_GROUPS.map((group) => ({
@@ -58,19 +63,27 @@ export function buildShortcutGroups({
         id,
         labelKey,
         icon,
-        chords: keys.map((key) => toShortcutChord(key, isMac)),
+        chords: keys.map((key) => toShortcutChord(key, isMac, translate)),
       })),
   })).filter(({ items }) => items.length > 0);
 }
 
-export function toShortcutChord(keySpec: ShortcutKeySpec, isMac: boolean): ShortcutChord {
+export function toShortcutChord(
+  keySpec: ShortcutKeySpec,
+  isMac: boolean,
+  translate: Translator,
+): ShortcutChord {
   const names = keyNames(keySpec, isMac);
-  const keys = names.map((name) => ({
-    id: name.toLowerCase().replace(/[^a-z\d]+/g, '-'),
-    label: SHORTCUT_KEY_LABELS[name] ?? name,
-    ariaLabel: SHORTCUT_KEY_ARIA_NAMES[name] ?? name,
-    isModifier: SHORTCUT_MODIFIER_KEYS.includes(name),
-  }));
+  const keys = names.map((name) => {
+    const nameKey = SHORTCUT_KEY_NAMES[name];
+    const ariaLabel = nameKey ? translate(nameKey) : name;
+    return {
+      id: name.toLowerCase().replace(/[^a-z\d]+/g, '-'),
+      label: SHORTCUT_KEY_SIGNS[name] ?? ariaLabel,
+      ariaLabel,
+      isModifier: SHORTCUT_MODIFIER_KEYS.includes(name),
+    };
+  });
   return { id: names.join('+'), ariaLabel: keys.map(({ ariaLabel }) => ariaLabel).join(' + '), keys };
 }
 
