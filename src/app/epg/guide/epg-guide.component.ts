@@ -35,11 +35,11 @@ import { EpgGuideToolbarComponent } from './toolbar/epg-guide-toolbar.component'
 const KEY_LEGEND = [
   { keys: ['↑', '↓'], label: 'EPG.GUIDE.KEYS.CHANNEL' },
   { keys: ['←', '→'], label: 'EPG.GUIDE.KEYS.PROGRAMME' },
-  { keys: ['Enter'], label: 'EPG.GUIDE.KEYS.PLAY' },
+  { keys: ['WORKSPACE.SHORTCUTS.KEYS.ENTER'], label: 'EPG.GUIDE.KEYS.PLAY' },
   { keys: ['I'], label: 'EPG.GUIDE.KEYS.DETAILS' },
   { keys: ['N'], label: 'EPG.GUIDE.KEYS.NOW' },
-  { keys: ['PgUp', 'PgDn'], label: 'EPG.GUIDE.KEYS.DAY' },
-  { keys: ['Esc'], label: 'EPG.GUIDE.KEYS.CLOSE' },
+  { keys: ['WORKSPACE.SHORTCUTS.KEYS.PAGE_UP', 'WORKSPACE.SHORTCUTS.KEYS.PAGE_DOWN'], label: 'EPG.GUIDE.KEYS.DAY' },
+  { keys: ['WORKSPACE.SHORTCUTS.KEYS.ESCAPE'], label: 'EPG.GUIDE.KEYS.CLOSE' },
 ];
 
 /** The full guide: all channels of the page against the programmes of one day. */

@@ -1,3 +1,5 @@
+import { formatNumber } from '~/core/locale/formats';
+
 /** As 5:07, from one hour on as 1:05:07. */
 export function formatPlaybackTime(seconds: number | null | undefined): string {
   const whole = Math.max(0, Math.floor(seconds ?? 0)) || 0;
@@ -17,7 +19,7 @@ export function formatRemainingTime(
 }
 
 export function formatPlaybackSpeed(speed: number): string {
-  return `${Math.round(speed * 100) / 100}×`;
+  return `${formatNumber(Math.round(speed * 100) / 100)}×`;
 }
 
 export function formatSubtitleDelay(seconds: number): string {

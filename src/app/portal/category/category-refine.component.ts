@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatNumber } from '~/core/locale/formats';
 import type { CatalogSortMode, PortalCatalogFacade } from './portal-catalog-facade';
 
 const SORT_MODES: { mode: CatalogSortMode; labelKey: string }[] = [
@@ -26,7 +26,6 @@ const LOWEST_RATINGS = [null, 9, 8, 7, 6, 5];
 export class CategoryRefineComponent {
   readonly catalog = input.required<PortalCatalogFacade>();
 
-  private readonly locale = intlLocaleSignal();
   private readonly hasRatings = computed(() => this.catalog().supportsRatingSort === true);
   protected readonly sortMode = computed(() => this.catalog().contentSortMode());
   protected readonly sortLabelKey = computed(
@@ -45,6 +44,6 @@ export class CategoryRefineComponent {
 
   /** As cards write ratings: "7.0". */
   protected toText(rating: number | null): string {
-    return rating?.toLocaleString(this.locale(), { minimumFractionDigits: 1 }) ?? '';
+    return rating === null ? '' : formatNumber(rating, 1);
   }
 }

@@ -2,7 +2,7 @@ import { Component, computed, inject, resource } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toPositiveIdString } from '~common/text/loose-values';
-import { intlLocaleSignal } from '~/core/locale/interface-locale';
+import { formatMoment } from '~/core/locale/formats';
 import { injectTranslator } from '~/core/locale/translator';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { buildTmdbFilmography, toTmdbPersonProfile } from '~/library/metadata/tmdb-people';
@@ -31,7 +31,6 @@ import { TitleResultsComponent } from './title-results.component';
 export class ActorViewComponent {
   private readonly metadata = inject(TmdbEnrichmentService);
   private readonly translate = injectTranslator();
-  private readonly locale = intlLocaleSignal();
   private readonly personId = routeParamSignal(inject(ActivatedRoute), 'personId', (id) =>
     Number(toPositiveIdString(id)),
   );
@@ -49,8 +48,8 @@ export class ActorViewComponent {
     const { birthday, deathday, placeOfBirth } = this.person() ?? {};
     if (!birthday && !deathday) return '';
     const dates = [
-      birthday && this.translate('XTREAM.ACTOR_BORN', { date: this.dateText(birthday) }),
-      deathday && this.translate('XTREAM.ACTOR_DIED', { date: this.dateText(deathday) }),
+      birthday && this.translate('XTREAM.ACTOR_BORN', { date: dateText(birthday) }),
+      deathday && this.translate('XTREAM.ACTOR_DIED', { date: dateText(deathday) }),
     ];
     return [...dates, placeOfBirth].filter(Boolean).join(' · ');
   });
@@ -60,9 +59,9 @@ export class ActorViewComponent {
       return details ? buildTmdbFilmography(details) : [];
     }),
   );
+}
 
-  /** Of a date as "1970-05-02", wherever the user is. */
-  private dateText(date: string): string {
-    return new Date(`${date}T00:00`).toLocaleDateString(this.locale(), { dateStyle: 'long' });
-  }
+/** Of a day as "1970-05-02", wherever the user is. */
+function dateText(day: string): string {
+  return formatMoment(new Date(`${day}T00:00`), 'longDate');
 }

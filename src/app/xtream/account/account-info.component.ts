@@ -19,6 +19,12 @@ import {
 import { textOrDash, xtreamAccountFacts } from './account-facts';
 
 const TEXTS = 'XTREAM.ACCOUNT_INFO';
+/** Servers answer in English. What else they say stays as it is. */
+const STATUS_KEYS: Partial<Record<string, string>> = {
+  active: 'STALKER.ACCOUNT_INFO.ACTIVE',
+  expired: 'STALKER.ACCOUNT_INFO.EXPIRED',
+  inactive: 'STALKER.ACCOUNT_INFO.INACTIVE',
+};
 
 /** What the server of an Xtream source reports about its account. */
 @Component({
@@ -65,12 +71,17 @@ export class AccountInfoComponent {
     const names = [firstText(server_info?.server_protocol, 'Xtream'), firstText(server_info?.timezone)];
     return server_info ? names.filter(Boolean).join(' · ') : '';
   });
+  private readonly status = computed(() => {
+    const given = textOrDash(this.account()?.user_info?.status);
+    const key = STATUS_KEYS[given.toLowerCase()];
+    return key ? this.translate(key) : given;
+  });
   protected readonly marks = computed((): AccountMark[] => {
     const account = this.account();
     if (!account) return [];
     const { isActive, isTrial } = this.facts();
     return [
-      { text: textOrDash(account.user_info?.status), tone: isActive ? 'good' : 'bad' },
+      { text: this.status(), tone: isActive ? 'good' : 'bad' },
       ...(isTrial ? [{ text: this.translate(`${TEXTS}.TRIAL_ACCOUNT`), tone: 'warning' as const }] : []),
     ];
   });
@@ -103,7 +114,7 @@ export class AccountInfoComponent {
         headingKey: `${TEXTS}.USER_INFO`,
         title: textOrDash(user?.username),
         facts: [
-          fact('STATUS', user?.status, { tone: facts.isActive ? 'good' : undefined }),
+          fact('STATUS', this.status(), { tone: facts.isActive ? 'good' : undefined }),
           fact('USERNAME', user?.username, { isCode: true }),
           fact('ACTIVE_CONNECTIONS', facts.connections),
           fact('CREATED', facts.created),
