@@ -5,6 +5,7 @@ import type { PlaybackState } from '../controlled-player';
 export interface PlayerFeedbackFlash {
   icon: string;
   label: string;
+  durationMs: number;
   /** Tells two equal flashes in a row apart. */
   key: number;
 }
@@ -22,7 +23,7 @@ export class PlayerFeedback {
   }
 
   flash(icon: string, label: string, durationMs = 700): void {
-    this.shown.set({ icon, label, key: (this.shown()?.key ?? 0) + 1 });
+    this.shown.set({ icon, label, durationMs, key: (this.shown()?.key ?? 0) + 1 });
     this.timer.start(durationMs, () => this.shown.set(null));
   }
 
