@@ -48,6 +48,12 @@ const HOST_TEXTS = {
   "The folder {{folder}} isn't there": 'HOST.FOLDER_UNUSABLE',
   "The folder {{folder}} can't be written to": 'HOST.FOLDER_UNUSABLE',
 
+  'The player was closed': 'DOWNLOADS.STATUS.INTERRUPTED',
+  'Tivox was ended during the recording': 'DOWNLOADS.STATUS.INTERRUPTED',
+  'The stream has ended': 'DOWNLOADS.STATUS.INTERRUPTED',
+  'Nothing was received': CONNECTION,
+  'This stream can not be recorded': 'EMBEDDED_MPV.PLAYER.RECORDING_FAILED',
+
   "The stream can't be played": 'PLAYBACK_DIAGNOSTICS.NETWORK_ERROR.TITLE',
   '{{program}} was not found': 'HOST.PLAYER_NOT_STARTED',
   '{{program}} can not be started': 'HOST.PLAYER_NOT_STARTED',

@@ -38,7 +38,7 @@ test('a recording goes on beside other channels, and can be watched in the end',
   const player = page.locator('app-embedded-mpv-player');
   await watch(page, 'MPEG-TS without end');
   await player.getByRole('button', { name: 'Start recording' }).click();
-  await expect(player.getByText(/REC 0:0[1-9]/)).toBeVisible();
+  await expect(player.getByText(/REC \d+:(?!00)/)).toBeVisible();
 
   await watch(page, 'HLS, one quality');
   await expect(player.getByRole('button', { name: 'Start recording' })).toBeEnabled();

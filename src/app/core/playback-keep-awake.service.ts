@@ -7,8 +7,8 @@ export const PLAYBACK_STOP_EVENTS = ['pause', 'ended', 'emptied', 'error'] as co
 const PICTURE_IN_PICTURE_EVENTS = ['enterpictureinpicture', 'leavepictureinpicture'] as const;
 
 /**
- * Keeps the display awake while a video plays and can be seen. It notices every video element of the page by
- * itself; other players tell it.
+ * Keeps the machine awake while a video plays and can be seen, or something is recorded. It notices every video element
+ * of the page by itself; other players tell it.
  */
 @Injectable({ providedIn: 'root' })
 export class PlaybackKeepAwakeService {
@@ -18,6 +18,7 @@ export class PlaybackKeepAwakeService {
   private readonly playing = new Map<EventTarget, AbortController>();
   /** Players without a video element. */
   private readonly others = new Set<object>();
+  private isRecording = false;
 
   /** What the desktop host was told last; undefined makes the next evaluation tell it again. */
   private sentToHost?: boolean;
@@ -34,6 +35,12 @@ export class PlaybackKeepAwakeService {
     if (isPlaying === this.others.has(player)) return;
     if (isPlaying) this.others.add(player);
     else this.others.delete(player);
+    this.update();
+  }
+
+  /** Also of what nobody watches. */
+  setRecording(isRecording: boolean): void {
+    this.isRecording = isRecording;
     this.update();
   }
 
@@ -73,7 +80,7 @@ export class PlaybackKeepAwakeService {
 
   private shouldHold(): boolean {
     const { pictureInPictureElement, visibilityState } = this.document;
-    if (!this.hasPlayingVideo()) return false;
+    if (!this.hasPlayingVideo() && !this.isRecording) return false;
     return (
       visibilityState === 'visible' ||
       (!!pictureInPictureElement && this.playing.has(pictureInPictureElement))

@@ -5,6 +5,7 @@ import type { EmbeddedMpvSession } from '~common/players/player-records';
 import { redactForLog } from '~common/text/redaction';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
+import { translateHostText } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
@@ -50,7 +51,7 @@ export class EmbeddedMpvRecordingControls {
     const session = this.mpv.session();
     const { active = false, startedAt = '', error } = session?.recording ?? {};
     const seconds = (Date.parse(session?.updatedAt ?? '') - Date.parse(startedAt)) / 1000;
-    const failure = this.failure() ?? error;
+    const failure = this.failure() ?? (error && translateHostText(error, this.translate));
     return {
       active,
       elapsedSeconds: Math.max(0, Math.floor(seconds)) || 0,

@@ -4,7 +4,9 @@ import type { EpgProgram } from '~common/guide-records';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { recordedPrograms } from '~/core/epg/epg-entries';
+import { translateHostText } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
+import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import { hasSameContent } from '~/core/same-content';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { clockSignal } from '~/core/timing/clock-signal';
@@ -12,8 +14,8 @@ import { UnloadGuardService } from '~/core/unload-guard.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
 
 /**
- * Keeps with each recording what is on while it runs, asks before the window closes over it, and says where it was saved,
- * however it has ended.
+ * Sees to recordings as long as they run, watched or not: keeps with each what is on, asks before the window closes over
+ * it, and says where it was saved, however it has ended.
  */
 @Injectable({ providedIn: 'root' })
 export class RunningRecordings {
@@ -34,6 +36,8 @@ export class RunningRecordings {
         else if (this.running.has(item.id)) untracked(() => this.tellEnd(item));
       }
     });
+    const keepAwake = inject(PlaybackKeepAwakeService);
+    effect(() => keepAwake.setRecording(this.recordings.activeCount() > 0));
     inject(UnloadGuardService).guard({
       isThere: () => this.recordings.activeCount() > 0,
       confirmLoss: () => this.confirmEnd(),
@@ -73,13 +77,14 @@ export class RunningRecordings {
     return true;
   }
 
-  private tellEnd({ id, status, filePath: path, errorMessage }: RecordingItem): void {
+  private tellEnd({ id, status, filePath: path, errorMessage = '' }: RecordingItem): void {
     this.running.delete(id);
+    const reason = translateHostText(errorMessage, this.translate);
     const end = {
       recording: [],
       completed: [this.translate('EMBEDDED_MPV.PLAYER.SAVED_TO', { path })],
-      interrupted: [errorMessage, this.translate('EMBEDDED_MPV.PLAYER.SAVED_TO', { path })],
-      failed: [this.translate('EMBEDDED_MPV.PLAYER.RECORDING_FAILED'), errorMessage],
+      interrupted: [reason, this.translate('EMBEDDED_MPV.PLAYER.SAVED_TO', { path })],
+      failed: [this.translate('EMBEDDED_MPV.PLAYER.RECORDING_FAILED'), reason],
     }[status];
     const text = end.filter(Boolean).join(' · ');
     this.notices.show(text, { duration: 5000, error: status !== 'completed' });
