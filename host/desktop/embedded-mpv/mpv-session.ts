@@ -58,12 +58,20 @@ export class MpvSession {
   /** Where a film was lost. */
   #lostAt: number | undefined;
   #isDeinterlaced = false;
+  /** By the user; at the end of a stream mpv pauses by itself. */
+  #isPaused = false;
   #reconnection: NodeJS.Timeout | undefined;
 
   constructor(player: MpvPlayer, options: SessionOptions) {
     this.#player = player;
     this.#options = options;
-    this.recorder = new SessionRecorder(player, options.recordings, () => this.#update({}));
+    this.recorder = new SessionRecorder(player, options.recordings, {
+      recordingChanged: () => this.#update({}),
+      loadAgain: () => {
+        this.#lose();
+        return this.#reconnection !== undefined;
+      },
+    });
     player.onReport = (report) => {
       if (report.type === 'state') {
         const wasOver = this.#isOver;
@@ -120,10 +128,9 @@ export class MpvSession {
   }
 
   async setPaused(paused: boolean): Promise<void> {
-    if (this.#isOver) {
-      await this.seek(0);
-      await this.set('pause', 'no');
-    } else await this.set('pause', paused ? 'yes' : 'no');
+    this.#isPaused = paused && !this.#isOver;
+    if (this.#isOver) await this.seek(0);
+    await this.set('pause', this.#isPaused ? 'yes' : 'no');
   }
 
   seek(seconds: number, way: 'absolute' | 'relative' = 'absolute'): Promise<void> {
@@ -204,7 +211,7 @@ export class MpvSession {
   async #reopen(): Promise<void> {
     if (!this.#facts.isLive) await this.set('start', String(this.#lostAt ?? 0));
     await this.#open();
-    await this.set('pause', 'no');
+    await this.set('pause', this.#isPaused ? 'yes' : 'no');
   }
 
   /** Later versions of mpv could do it by themselves. */

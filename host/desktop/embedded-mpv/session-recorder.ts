@@ -17,6 +17,9 @@ const MOST_EMPTY_PARTS = 5;
 /** In seconds, as all times of mpv. */
 const LEFT_AHEAD = 4;
 const LONGEST_STEP_BACK = 5;
+/** What a jump has changed shows some time later. */
+const MOVE_MS = 3000;
+const STREAM_ENDED = 'The stream has ended';
 /** Later than all that mpv has read. */
 const FROM_NOW_ON = 1e9;
 
@@ -28,7 +31,14 @@ interface Running {
   /** Of what mpv has read, nothing is in the file yet. */
   isNewStream: boolean;
   readUntil: number;
+  movedAt: number;
   emptyParts: number;
+}
+
+interface RecordedSession {
+  recordingChanged(): void;
+  /** The channel was lost while it is paused. False: it is over. */
+  loadAgain(): boolean;
 }
 
 /**
@@ -40,14 +50,14 @@ export class SessionRecorder {
   state: EmbeddedMpvRecordingState = { active: false };
   readonly #player: Pick<MpvPlayer, 'command'>;
   readonly #recordings: Recordings;
-  readonly #onChange: () => void;
+  readonly #session: RecordedSession;
   #running: Running | undefined;
   #change: Promise<void> = Promise.resolve();
 
-  constructor(player: Pick<MpvPlayer, 'command'>, recordings: Recordings, onChange: () => void) {
+  constructor(player: Pick<MpvPlayer, 'command'>, recordings: Recordings, session: RecordedSession) {
     this.#player = player;
     this.#recordings = recordings;
-    this.#onChange = onChange;
+    this.#session = session;
   }
 
   start(request: Omit<RecordingRequest, 'place'>): Promise<void> {
@@ -61,7 +71,15 @@ export class SessionRecorder {
           this.stop(),
         );
         file.onFailure = (error) => void this.end(failureText(error, dirname(file.path)));
-        this.#running = { id, file, isSending: false, isNewStream: true, readUntil: 0, emptyParts: 0 };
+        this.#running = {
+          id,
+          file,
+          isSending: false,
+          isNewStream: true,
+          readUntil: 0,
+          movedAt: 0,
+          emptyParts: 0,
+        };
         this.#show({ active: true, targetPath: file.path, startedAt });
       } catch (error) {
         const folder = request.directory || usualDownloadFolder();
@@ -92,32 +110,45 @@ export class SessionRecorder {
   follow({ status, error }: EmbeddedMpvSession, properties: MpvProperties): void {
     const running = this.#running;
     if (!running) return;
-    const position = Number(properties['time-pos']);
-    const readUntil = Number(properties['demuxer-cache-time']);
-    if (status === 'ended' || status === 'error') void this.end(error ?? 'The stream has ended');
-    else if (!running.isSending) {
+    if (status === 'ended' || status === 'error') {
+      void this.end(error ?? STREAM_ENDED);
+      return;
+    }
+    // At first mpv tells neither.
+    const position = Number(properties['time-pos'] ?? 0);
+    const readUntil = Number(properties['demuxer-cache-time'] ?? NaN);
+    if (!running.isSending) {
+      running.readUntil = 0;
       if (status === 'loading') running.isNewStream = true;
       else void this.#send(running, running.isNewStream ? position : FROM_NOW_ON);
     } else if (readUntil < running.readUntil - LONGEST_STEP_BACK) {
-      // mpv sends nothing that is older than what it has sent, and the clock of the channel was set back.
+      // The clock of the channel was set back, and mpv sends nothing that is older than what it has sent.
       this.#stopSending();
-    }
-    running.readUntil = readUntil;
-    const ahead = readUntil - position;
-    // A picture that is paused for long moves on, or the recording would have a gap.
-    if (status === 'paused' && properties['demuxer-cache-idle'] === 'yes' && ahead > LEFT_AHEAD)
-      this.#player.command('seek', String(ahead - LEFT_AHEAD)).catch(() => {});
+    } else running.readUntil = readUntil || running.readUntil;
+    const isIdle = properties['demuxer-cache-idle'] === 'yes';
+    if (status === 'paused' && isIdle && readUntil) this.#moveOn(running, readUntil - position);
+  }
+
+  /** While the picture is paused, mpv has read all that it can keep, or all that there is. */
+  #moveOn(running: Running, ahead: number): void {
+    if (Date.now() - running.movedAt < MOVE_MS) return;
+    running.movedAt = Date.now();
+    // A picture that is paused for long jumps, or the recording would have a gap.
+    if (ahead > LEFT_AHEAD + 1)
+      this.#player.command('seek', String(ahead - LEFT_AHEAD), 'relative+exact').catch(() => {});
+    else if (!this.#session.loadAgain()) void this.end(STREAM_ENDED);
   }
 
   async #send(running: Running, from: number): Promise<void> {
     const { file } = running;
     const { size } = file;
     running.isSending = true;
-    running.isNewStream = false;
     await this.#player.command('dump-cache', String(from), 'no', file.address).catch(() => {});
     running.isSending = false;
-    running.emptyParts = file.size > size ? 0 : running.emptyParts + 1;
-    if (running.emptyParts === MOST_EMPTY_PARTS && running === this.#running)
+    if (file.size > size) {
+      running.isNewStream = false;
+      running.emptyParts = 0;
+    } else if (++running.emptyParts === MOST_EMPTY_PARTS && running === this.#running)
       await this.end('This stream can not be recorded');
   }
 
@@ -131,7 +162,7 @@ export class SessionRecorder {
 
   #show(state: EmbeddedMpvRecordingState): void {
     this.state = state;
-    this.#onChange();
+    this.#session.recordingChanged();
   }
 }
 

@@ -12,7 +12,7 @@ import { JoinedStream } from './joined-stream.ts';
 /** How long the sender may take for the last bytes. */
 const LONGEST_END_MS = 1500;
 /** On a full disk this much makes room for the note that it is full. */
-const LEFT_FREE = 128 * 1024;
+const LEFT_FREE = 700 * 188;
 
 /** A file that a player sends over a local connection, in one or several streams. */
 export class RecordingFile {

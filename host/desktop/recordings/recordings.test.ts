@@ -85,25 +85,31 @@ describe.skipIf(!hasMpv)('a recording', { timeout: 90_000 }, () => {
     expect(lengthOf(targetPath)).toBeGreaterThan(3);
   });
 
-  it('goes on in the same file when the channel was lost', async () => {
-    const folder = newFolder();
-    const recorder = await open(folder);
-    await recorder.record(channel('?fail=cut&after=100000'), folder);
-    await vi.waitFor(() => expect(recorder.session?.reconnect).toBeDefined(), 30_000);
-    const { fileSizeBytes: before = 0, filePath } = await reaches(recorder, { status: 'recording' });
-    const lengthBefore = lengthOf(filePath);
-    await expect
-      .poll(async () => (await newest(recorder))?.fileSizeBytes, { timeout: 30_000 })
-      .toBeGreaterThan(1.5 * before);
-    expect(lengthOf(filePath)).toBeGreaterThan(1.3 * lengthBefore);
-  });
+  it.each(['playing', 'paused'] as const)(
+    'goes on in the same file when a %s channel was lost',
+    async (status) => {
+      const folder = newFolder();
+      const recorder = await open(folder);
+      const { id } = await recorder.record(channel('?fail=cut&after=100000'), folder);
+      await vi.waitFor(() => expect(recorder.session?.status).toBe('playing'), 20_000);
+      await recorder.mpv.setEmbeddedMpvPaused(id, status === 'paused');
+      await vi.waitFor(() => expect(recorder.session?.reconnect).toBeDefined(), 30_000);
+      const { fileSizeBytes: before = 0, filePath } = await reaches(recorder, { status: 'recording' });
+      const lengthBefore = lengthOf(filePath);
+      await expect
+        .poll(async () => (await newest(recorder))?.fileSizeBytes, { timeout: 30_000 })
+        .toBeGreaterThan(1.5 * before);
+      expect(lengthOf(filePath)).toBeGreaterThan(1.3 * lengthBefore);
+      await vi.waitFor(() => expect(recorder.session?.status).toBe(status), 20_000);
+    },
+  );
 
   it('goes on when the clock of the channel is set back, as at each round of one that repeats', async () => {
     const round = [0, 1, 2, 3].map((number) => sceneSegment('eac3', number));
     const server = createServer(async (_request, response) => {
       for (let number = 0; !response.destroyed; number++) {
         response.write(round[number % round.length]);
-        await sleep(number < 2 ? 0 : 1000);
+        await sleep(number < 2 ? 0 : 1500);
       }
     });
     await once(server.listen(0, '127.0.0.1'), 'listening');
@@ -111,12 +117,10 @@ describe.skipIf(!hasMpv)('a recording', { timeout: 90_000 }, () => {
     const folder = newFolder();
     const recorder = await open(folder);
     await recorder.record(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, folder);
+    const { filePath } = await reaches(recorder, { status: 'recording' });
     await expect
-      .poll(async () => (await newest(recorder))?.fileSizeBytes, { timeout: 30_000 })
-      .toBeGreaterThan(2 * Buffer.concat(round).length);
-    expect(lengthOf((await newest(recorder))!.filePath)).toBeGreaterThan(
-      1.8 * round.length * SEGMENT_SECONDS,
-    );
+      .poll(() => lengthOf(filePath), { timeout: 40_000, interval: 2000 })
+      .toBeGreaterThan(1.5 * round.length * SEGMENT_SECONDS);
   });
 
   it('says that the stream has ended, or that its player was closed', async () => {

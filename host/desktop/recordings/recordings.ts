@@ -1,4 +1,5 @@
 import { rm, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import type { OpResult } from '../../../common/bridge/bridge-records.ts';
 import type { RecordingOperations } from '../../../common/bridge/transfer-operations.ts';
 import type { ContentPlace } from '../../../common/content-place.ts';
@@ -9,7 +10,7 @@ import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { hostLog } from '../../host-log.ts';
 import type { HostOperations, Push } from '../bridge/host-operation.ts';
 import { requireFolder, usualDownloadFolder } from '../downloads/downloads.ts';
-import { exists } from '../downloads/file-place.ts';
+import { exists, fileFailureText } from '../downloads/file-place.ts';
 import { openFile, revealFile, withOwnFile } from '../downloads/open-file.ts';
 import { RecordingFile } from './recording-file.ts';
 import { recordingFileName } from './recording-name.ts';
@@ -101,8 +102,11 @@ export class Recordings {
     if (!running) return;
     this.#running.delete(id);
     const endedAt = new Date().toISOString();
-    await running.file.close();
-    await this.#finish(id, running.file.size, { ...how, endedAt });
+    const { file } = running;
+    // Disks in a network may say only now that they are full.
+    const failure = await file.close().catch((error: unknown) => fileFailureText(error, dirname(file.path)));
+    const end: End = failure ? { status: 'interrupted', errorMessage: failure } : how;
+    await this.#finish(id, file.size, { ...end, endedAt });
   }
 
   /** The user has removed all sources. Files stay. */
