@@ -128,7 +128,9 @@ describe.skipIf(!hasMpv)('a recording', { timeout: 90_000 }, () => {
     const recorder = await open(folder, false);
     await recorder.record(channel('?fail=cut&after=100000'), folder);
     await reaches(recorder, { status: 'interrupted', errorMessage: 'The stream has ended' });
-    expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The stream has ended' });
+    await vi.waitFor(() =>
+      expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The stream has ended' }),
+    );
 
     const { id } = await recorder.record(channel(), folder);
     await vi.waitFor(() => expect(recorder.session).toMatchObject({ id, status: 'playing' }), 20_000);
@@ -152,7 +154,9 @@ describe.skipIf(!hasMpv)('a recording', { timeout: 90_000 }, () => {
       status: 'interrupted',
       errorMessage: 'The disk is full',
     });
-    expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The disk is full' });
+    await vi.waitFor(() =>
+      expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The disk is full' }),
+    );
     expect(fileSizeBytes).toBeGreaterThan(150_000);
     expect(lengthOf(filePath)).toBeGreaterThan(5);
   });
