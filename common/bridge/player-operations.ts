@@ -87,13 +87,10 @@ export interface EmbeddedMpvOperations {
 export interface EmbeddedMpvRecordingOperations {
   startEmbeddedMpvRecording: (
     sessionId: string,
+    /** Without a directory it goes where downloads usually do. */
     request: { directory?: string; title: string; metadata?: RecordingMetadata },
   ) => Promise<EmbeddedMpvSession>;
   stopEmbeddedMpvRecording: (sessionId: string) => Promise<EmbeddedMpvSession>;
-
-  /** A path, null when cancelled. */
-  selectEmbeddedMpvRecordingFolder: () => Promise<string | null>;
-  getEmbeddedMpvDefaultRecordingFolder: () => Promise<string>;
 }
 
 export interface EmbeddedMpvPushes {

@@ -17,8 +17,6 @@ import type { HostOperations } from './host-operation.ts';
 
 /** What this version does not have. Pages don't see it, and hide what needs it. */
 type LeftOut =
-  // The page has its own chooser for folders.
-  | 'selectEmbeddedMpvRecordingFolder'
   | keyof SelfUpdateOperations
   | 'getAppUpdateReleaseNotes'
   // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.

@@ -9,7 +9,6 @@ import {
 } from '../../../common/settings/player-options.ts';
 import type { AppSettings } from '../../../common/settings/app-settings.ts';
 import type { HostOperations, Push } from '../bridge/host-operation.ts';
-import { usualDownloadFolder } from '../downloads/downloads.ts';
 import type { Recordings } from '../recordings/recordings.ts';
 import { hasLibmpv, MpvPlayer } from './mpv-player.ts';
 import { MpvSession } from './mpv-session.ts';
@@ -99,12 +98,8 @@ export class EmbeddedMpv {
       await session.recorder.stop();
       return session.state;
     },
-    getEmbeddedMpvDefaultRecordingFolder: usualDownloadFolder,
   } satisfies HostOperations<
-    Omit<
-      EmbeddedMpvOperations & EmbeddedMpvRecordingOperations,
-      'selectEmbeddedMpvSubtitleFile' | 'selectEmbeddedMpvRecordingFolder'
-    >
+    Omit<EmbeddedMpvOperations & EmbeddedMpvRecordingOperations, 'selectEmbeddedMpvSubtitleFile'>
   >;
 
   pageGone(): void {
