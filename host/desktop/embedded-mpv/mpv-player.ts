@@ -5,7 +5,7 @@ import type { FrameSize, MpvReport, MpvRequest } from './mpv-messages.ts';
 
 const WORKER = new URL('./mpv-worker.ts', import.meta.url);
 const PROBE = new URL('./probe-libmpv.ts', import.meta.url);
-const LONGEST_START_MS = 10_000;
+const LONGEST_START_MS = 30_000;
 const LONGEST_END_MS = 1000;
 /** It reports twice a second. Counted instead of measured, since a machine that slept is no reason to end it. */
 const LISTEN_MS = 2000;
