@@ -25,7 +25,7 @@ export function formatPlaybackSpeed(speed: number): string {
 export function formatSubtitleDelay(seconds: number): string {
   const tenths = Math.round(Math.abs(seconds) * 10);
   if (!Number.isFinite(tenths) || tenths === 0) return '0 s';
-  return `${seconds < 0 ? '−' : '+'}${(tenths / 10).toFixed(1)} s`;
+  return `${seconds < 0 ? '−' : '+'}${formatNumber(tenths / 10, 1)} s`;
 }
 
 export function formatVolume(volume: number): string {

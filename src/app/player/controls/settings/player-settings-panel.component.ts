@@ -15,7 +15,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { SubtitleStyle } from '~common/players/player-records';
 import { normalizeSubtitleDelay } from '../../controller/subtitle-style';
 import type { ControlledPlayer } from '../controlled-player';
-import { formatSubtitleDelay } from '../player-labels';
+import { formatPlaybackSpeed, formatSubtitleDelay } from '../player-labels';
 import type { PlayerSettingsGroup } from '../player-controls-menus';
 import { SettingsRadioDirective, SettingsRadioGroupDirective } from './settings-radio-group';
 import { defaultAspect, summarizePlayerSettings } from './player-settings-summary';
@@ -61,6 +61,7 @@ export class PlayerSettingsPanelComponent {
   );
   protected readonly defaultAspect = computed(() => defaultAspect(this.state()));
   protected readonly delay = computed(() => formatSubtitleDelay(this.state().subtitleDelaySeconds));
+  protected readonly speedText = formatPlaybackSpeed;
   protected readonly subtitleSizes = SUBTITLE_SIZES;
   protected readonly subtitleColors = SUBTITLE_COLORS;
   protected readonly delayStep = SUBTITLE_DELAY_STEP_SECONDS;
