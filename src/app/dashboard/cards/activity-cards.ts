@@ -8,6 +8,7 @@ import type { UnifiedCollectionItem } from '~/library/collections/collection-ite
 import { buildCollectionItemLink } from '~/library/links/collection-links';
 import { buildXtreamItemLink, type ItemLink } from '~/library/links/source-links';
 import type { DiscoveredTitle, TrendingTitle } from '~/library/metadata/tmdb-lists';
+import { formatRating } from '~/widgets/grid/grid-item';
 import type { MatchedTitle } from '../recommendations/recommendation-rules';
 import {
   type DashboardRailCard,
@@ -48,7 +49,11 @@ export function metadataCard({
 }: MatchedTitle<DiscoveredTitle | TrendingTitle>): DashboardRailCard {
   const { mediaType, tmdbId, title: name, year, rating, posterUrl } = title;
   const contentType = mediaType === 'tv' ? 'series' : 'movie';
-  const facts = [year, rating && `★ ${rating}`, match && sanitizePlaylistTitle(match.playlistName)];
+  const facts = [
+    year,
+    rating && `★ ${formatRating(rating)}`,
+    match && sanitizePlaylistTitle(match.playlistName),
+  ];
   return {
     id: `${mediaType}-${tmdbId}`,
     title: name,

@@ -12,6 +12,7 @@ import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.servic
 import { tmdbRating, tmdbReleaseDate, type TmdbTitleDetails } from '~/library/metadata/tmdb-records';
 import { isPositionWatched } from '~/library/positions/position-progress';
 import { SOURCE_TYPE_KEYS } from '~/sources/source-summaries.service';
+import { formatRating } from '~/widgets/grid/grid-item';
 import { DashboardDataService } from '../activity/dashboard-data.service';
 import { resumeTarget } from '../activity/watch-positions';
 import { addedItemLink } from '../cards/activity-cards';
@@ -138,7 +139,7 @@ export class DashboardHeroPresenter {
       title: item.name,
       facts: this.facts(
         badge && this.translate(badge.key, badge.params),
-        rating && `★ ${rating}`,
+        rating && `★ ${formatRating(rating)}`,
         ...genres,
         year && String(year),
         this.sourceOf(item),

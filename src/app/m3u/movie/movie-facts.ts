@@ -1,3 +1,4 @@
+import { formatNumber } from '~/core/locale/formats';
 import { formatDuration } from '~/core/text/duration';
 import { tmdbBackdropUrl, tmdbPosterUrl } from '~/library/metadata/artwork';
 import { mapTmdbCastPeople, topTmdbCast } from '~/library/metadata/tmdb-people';
@@ -11,7 +12,7 @@ export function movieFacts(movie: TmdbTitleDetails | null | undefined) {
     overview: movie?.overview?.trim() ?? '',
     posterUrl: tmdbPosterUrl(movie?.poster_path),
     backdropUrl: tmdbBackdropUrl(movie?.backdrop_path),
-    rating: average && votes ? average.toFixed(1) : '',
+    rating: average && votes ? formatNumber(average, 1) : '',
     tags: [
       /^\d{4}/.exec(movie?.release_date ?? '')?.[0] ?? '',
       (movie?.genres ?? [])

@@ -2,8 +2,8 @@ import { Component, computed, inject, resource } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toPositiveIdString } from '~common/text/loose-values';
-import { formatMoment } from '~/core/locale/formats';
 import { injectTranslator } from '~/core/locale/translator';
+import { dayText } from '~/core/text/day-text';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { buildTmdbFilmography, toTmdbPersonProfile } from '~/library/metadata/tmdb-people';
 import { routeParamSignal } from '~/navigation/route-signals';
@@ -48,8 +48,8 @@ export class ActorViewComponent {
     const { birthday, deathday, placeOfBirth } = this.person() ?? {};
     if (!birthday && !deathday) return '';
     const dates = [
-      birthday && this.translate('XTREAM.ACTOR_BORN', { date: dateText(birthday) }),
-      deathday && this.translate('XTREAM.ACTOR_DIED', { date: dateText(deathday) }),
+      birthday && this.translate('XTREAM.ACTOR_BORN', { date: dayText(birthday) }),
+      deathday && this.translate('XTREAM.ACTOR_DIED', { date: dayText(deathday) }),
     ];
     return [...dates, placeOfBirth].filter(Boolean).join(' · ');
   });
@@ -59,9 +59,4 @@ export class ActorViewComponent {
       return details ? buildTmdbFilmography(details) : [];
     }),
   );
-}
-
-/** Of a day as "1970-05-02", wherever the user is. */
-function dateText(day: string): string {
-  return formatMoment(new Date(`${day}T00:00`), 'longDate');
 }

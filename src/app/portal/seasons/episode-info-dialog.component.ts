@@ -11,9 +11,11 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
+import { dayText } from '~/core/text/day-text';
 import { describeDuration } from '~/core/text/duration';
 import { formatEpisodeCode } from '~/library/positions/series-quick-start';
 import { episodeDetails } from '~/player/episodes/series-episodes';
+import { formatRating } from '~/widgets/grid/grid-item';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { EPISODE_DIALOG_PLAY } from './season-choice';
 
@@ -91,7 +93,7 @@ export class EpisodeInfoDialogComponent {
   protected readonly hasFailed = signal(false);
   protected readonly facts = [
     this.data.duration,
-    this.data.airDate,
-    this.data.rating && `★ ${this.data.rating}`,
+    dayText(this.data.airDate),
+    this.data.rating && `★ ${formatRating(this.data.rating)}`,
   ].filter((fact) => fact !== '');
 }

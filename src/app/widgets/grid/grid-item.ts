@@ -1,4 +1,5 @@
 import { toTrimmedString } from '~common/text/loose-values';
+import { formatNumber } from '~/core/locale/formats';
 import { channelDisplayName } from '~/core/text/channel-name';
 import type { WatchState } from '~/library/positions/watch-state';
 import type { XtreamArchive } from '../channels/xtream-catchup';
@@ -53,6 +54,6 @@ export function gridItemWatchIcon({ watchState, progress }: GridItem): string | 
 export function formatRating(value: unknown): string {
   const text = typeof value === 'string' || typeof value === 'number' ? toTrimmedString(value) : '';
   const rating = Number.parseFloat(text);
-  if (Number.isFinite(rating)) return rating.toFixed(1);
+  if (Number.isFinite(rating)) return formatNumber(rating, 1);
   return typeof value === 'string' ? text : '';
 }
