@@ -10,6 +10,8 @@ export interface Measurement<Input = unknown> {
     | { milliseconds: number }
     /** Memory, which `run` answers. */
     | { megabytes: number }
+    /** A share, which `run` answers. */
+    | { percent: number }
     /** `run` may take so many times as long as `reference` with the same input. */
     | { times: number; reference(input: Input): unknown };
   tearDown?(input: Input): void | Promise<void>;

@@ -8,7 +8,9 @@ const ROUNDS = 5;
 
 async function measure({ name, setUp, run, answersTime, limit, tearDown }: Measurement): Promise<boolean> {
   const figureOf = async (work: (input: unknown) => unknown): Promise<number> =>
-    answersTime || 'megabytes' in limit ? Number(await work(input)) : time(() => work(input));
+    answersTime || 'megabytes' in limit || 'percent' in limit
+      ? Number(await work(input))
+      : time(() => work(input));
   const input = await setUp();
   try {
     let ours = Infinity;
@@ -22,6 +24,9 @@ async function measure({ name, setUp, run, answersTime, limit, tearDown }: Measu
     }
     if ('megabytes' in limit) {
       return report(name, ours <= limit.megabytes, `${ours.toFixed(0)} MB, at most ${limit.megabytes} MB`);
+    }
+    if ('percent' in limit) {
+      return report(name, ours <= limit.percent, `${ours.toFixed(1)} %, at most ${limit.percent} %`);
     }
     const times = ours / reference;
     const figures = `${ms(ours)}, reference ${ms(reference)}: ${times.toFixed(1)} times, at most ${limit.times}`;

@@ -74,6 +74,8 @@ export interface EmbeddedMpvOperations {
   addEmbeddedMpvSubtitle: (sessionId: string, path: string) => Promise<void>;
   /** From -60 to 60. */
   setEmbeddedMpvSubtitleDelay: (sessionId: string, seconds: number) => Promise<void>;
+  /** By so many percent of the picture's height, for what covers its lower edge. */
+  raiseEmbeddedMpvSubtitles: (sessionId: string, percent: number) => Promise<void>;
   setEmbeddedMpvSubtitleStyle: (sessionId: string, style: SubtitleStyle) => Promise<void>;
   /** From 0.5 to 2. */
   setEmbeddedMpvSpeed: (sessionId: string, rate: number) => Promise<void>;

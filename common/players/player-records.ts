@@ -134,8 +134,13 @@ export interface EmbeddedMpvSession {
   updatedAt: IsoText;
 }
 
-/** How large the page shows the picture, in pixels of the screen. Nothing while nobody sees it. */
+/**
+ * How large the page shows the picture, in pixels of the screen; nothing while nobody sees it. Where the host lays a window
+ * of its own over the page, that window's place in pixels of the page.
+ */
 export interface EmbeddedMpvBounds {
+  x?: number;
+  y?: number;
   width: number;
   height: number;
 }

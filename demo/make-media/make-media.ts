@@ -31,6 +31,7 @@ type Arguments = (string | number | Arguments)[];
 const SEGMENT_SECONDS = 4;
 const SEGMENTS = LOOP_SECONDS / SEGMENT_SECONDS;
 const FRAMES_PER_SECOND = 25;
+const SMOOTH_RATE = 2 * FRAMES_PER_SECOND;
 const FILM_SECONDS = 120;
 const FILM_FRAMES_PER_SECOND = 10;
 
@@ -88,9 +89,10 @@ const sound = (tune: string) => [
 
 const write = (text: string, size: number, top: number) =>
   `drawtext=fontfile=${font}:text='${text}':fontsize=${size}:fontcolor=white:x=(w-tw)/2:y=${top}`;
-const loopClock = `%{eif\\:trunc(mod(n\\,${LOOP_SECONDS * FRAMES_PER_SECOND})/${FRAMES_PER_SECOND})\\:d\\:2}`;
+const loopClock = (rate: number) => `%{eif\\:trunc(mod(n\\,${LOOP_SECONDS * rate})/${rate})\\:d\\:2}`;
 const filmClock = `%{eif\\:trunc(t/60)\\:d\\:1}\\:%{eif\\:mod(trunc(t)\\,60)\\:d\\:2}`;
-const labelled = (label: string) => [write(loopClock, 84, 142), write(label, 15, 316)].join(',');
+const labelled = (label: string, rate = FRAMES_PER_SECOND) =>
+  [write(loopClock(rate), 84, 142), write(label, 15, 316)].join(',');
 
 const h264 = (quality: number, framesPerGroup: number) => [
   ['-c:v', 'libx264', '-preset', 'veryslow', '-pix_fmt', 'yuv420p', '-crf', quality, '-aq-mode', 3, '-bf', 0],
@@ -129,13 +131,17 @@ const foreignFormats: Record<string, Arguments> = {
   hevc: [small('HEVC'), hevc, loopSound],
   hevcac3: [small('HEVC and AC-3'), hevc, '-c:a', 'ac3', '-b:a', '48k'],
   mpeg2: [small('MPEG-2'), '-c:v', 'mpeg2video', '-b:v', '120k', group, '-c:a', 'mp2', '-b:a', '48k'],
+};
+
+/** Those that show two moments in the time of one picture, or twice as many pictures. */
+const smoothFormats: Record<string, Arguments> = {
   interlaced: [
     // Its whole size: smaller, the lines of two moments would be mixed.
     ['-vf', `interlace=scan=tff,${labelled('Interlaced')}`, '-flags', '+ilme+ildct'],
     [loopPicture(32), '-x264-params', 'tff=1', '-c:a', 'ac3', '-b:a', '48k'],
   ],
+  smooth: ['-vf', `${labelled('720p50', SMOOTH_RATE)},scale=1280:720`, loopPicture(32), loopSound],
 };
-const FIELDS_PER_SECOND = 2 * FRAMES_PER_SECOND;
 
 /** The index box gives the start time a second time, which nobody needs and the provider would have to keep right. */
 function withoutIndex(segment: Buffer): Buffer {
@@ -207,9 +213,9 @@ try {
     const picture = paint(scene, LOOP_SECONDS, FRAMES_PER_SECOND);
     makeChannel(name, picture, '-vf', labelled(scene.label), loopPicture(25), loopSound);
     if (name === 'indigo') {
-      const fields = paint(scene, LOOP_SECONDS, FIELDS_PER_SECOND, 'fields.rgb');
-      for (const [codec, format] of Object.entries(foreignFormats))
-        makeChannel(codec, codec === 'interlaced' ? fields : picture, format);
+      for (const [codec, format] of Object.entries(foreignFormats)) makeChannel(codec, picture, format);
+      const smooth = paint(scene, LOOP_SECONDS, SMOOTH_RATE, 'smooth.rgb');
+      for (const [codec, format] of Object.entries(smoothFormats)) makeChannel(codec, smooth, format);
       makeTrack('360p', picture, '-vf', labelled('360p'), loopPicture(25));
       makeTrack('180p', picture, '-vf', `${labelled('180p')},scale=320:180`, loopPicture(28));
     }

@@ -27,6 +27,7 @@ export const HABITS: Readonly<Record<string, Habit>> = {
   hevcac3: inFormat('Picture in HEVC, sound in AC-3', 'hevcac3'),
   mpeg2: inFormat('Picture in MPEG-2, sound in MP2', 'mpeg2'),
   interlaced: inFormat('Interlaced picture, sound in AC-3', 'interlaced'),
+  smooth: inFormat('High definition with 50 pictures a second', 'smooth'),
   damaged: {
     title: 'One piece in six is damaged',
     scene: 'lagoon',

@@ -38,7 +38,7 @@ export function trackSegment(track: string, number: number): Buffer {
 export const SCENES = [
   ...(['indigo', 'lagoon', 'ember', 'archive', 'lagoon-hd', 'archive-hd'] as const),
   // Pictures and sound that most browsers can't play.
-  ...(['ac3', 'eac3', 'mp2', 'hevc', 'hevcac3', 'mpeg2', 'interlaced'] as const),
+  ...(['ac3', 'eac3', 'mp2', 'hevc', 'hevcac3', 'mpeg2', 'interlaced', 'smooth'] as const),
 ];
 export type Scene = (typeof SCENES)[number];
 

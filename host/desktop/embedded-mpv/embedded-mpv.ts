@@ -84,6 +84,7 @@ export class EmbeddedMpv {
       this.#session(id).set('sid', track < 0 ? 'no' : String(track)),
     addEmbeddedMpvSubtitle: (id, path) => this.#session(id).addSubtitle(path),
     setEmbeddedMpvSubtitleDelay: (id, seconds) => this.#session(id).set('sub-delay', String(seconds)),
+    raiseEmbeddedMpvSubtitles: (id, percent) => this.#session(id).raiseSubtitles(percent),
     setEmbeddedMpvSubtitleStyle: (id, style) => this.#session(id).setSubtitleStyle(style),
     setEmbeddedMpvSpeed: (id, rate) => this.#session(id).set('speed', String(rate)),
     setEmbeddedMpvAspect: (id, aspect) => this.#session(id).setAspect(aspect),

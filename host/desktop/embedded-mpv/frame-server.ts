@@ -8,8 +8,8 @@ import type { FrameSize } from './mpv-messages.ts';
 
 /** Each frame begins with its width and height. Its length keeps the pixels aligned as mpv likes them. */
 export const HEAD_BYTES = 64;
-/** More would make the picture late. */
-const MOST_UNDERWAY = 2;
+/** Fewer would drop pictures whenever something else is busy, more would make them late. */
+const MOST_UNDERWAY = 3;
 
 interface Frame extends FrameSize {
   bytes: Uint8Array;
@@ -66,8 +66,9 @@ export class FrameServer {
         return { bytes, width, height };
       });
     }
-    this.#frames.reverse();
-    return this.#frames[0];
+    const [oldest, ...others] = this.#frames;
+    this.#frames = [...others, oldest];
+    return oldest;
   }
 
   #accept(path: string | undefined, response: ServerResponse): void {

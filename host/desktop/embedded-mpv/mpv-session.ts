@@ -29,6 +29,7 @@ const INITIAL: Readonly<Record<string, string>> = {
   deinterlace: 'no',
   'video-aspect-override': '-1',
   'sub-delay': '0',
+  'sub-pos': '100',
   'sub-scale': '1',
   'sub-color': '#FFFFFF',
 };
@@ -149,6 +150,10 @@ export class MpvSession {
   async setSubtitleStyle({ sizePercent, color }: SubtitleStyle): Promise<void> {
     await this.set('sub-scale', String(sizePercent / 100));
     await this.set('sub-color', color ?? this.#initial('sub-color'));
+  }
+
+  raiseSubtitles(percent: number): Promise<void> {
+    return this.set('sub-pos', String(Math.round(Number(this.#initial('sub-pos')) - percent)));
   }
 
   async addSubtitle(path: string): Promise<void> {

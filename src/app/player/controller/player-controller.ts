@@ -9,6 +9,8 @@ export interface PlayerController {
   readonly state: Signal<PlayerControllerState>;
   readonly capabilities: Signal<PlayerCapabilities>;
   readonly commands: PlayerCommands;
+  /** For pictures that hold their subtitles: whether controls lie over the lower edge. */
+  makeRoomForControls?(areShown: boolean): void;
   /** Absent: there are no figures about the stream. */
   readonly streamStats?: PlayerStreamStatsSource;
 }

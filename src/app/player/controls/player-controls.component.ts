@@ -177,6 +177,10 @@ export class PlayerControlsComponent {
       closePopovers: () => this.menus.close(),
     });
     this.followVolume();
+    effect(() => {
+      const [player, areShown] = [this.controller(), this.showControls() && this.areControlsVisible()];
+      untracked(() => player.makeRoomForControls?.(areShown));
+    });
     this.closeUnavailableMenus();
     this.returnFocusFromSettings();
     this.restWithControls();

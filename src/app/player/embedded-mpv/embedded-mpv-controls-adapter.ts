@@ -23,6 +23,9 @@ import type { EmbeddedMpv } from './embedded-mpv';
 import type { EmbeddedMpvRecordingControls } from './recording/embedded-mpv-recording-controls';
 import { embeddedMpvTrackLabel } from './embedded-mpv-labels';
 
+/** The height of the controls over the picture. */
+const CONTROLS_PX = 80;
+
 interface Surroundings {
   isLive: Signal<boolean>;
   seriesNavigation: Signal<SeriesNavigationState | null>;
@@ -34,6 +37,7 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
   /** mpv obeys, and a slider that waited for its answers would jump. */
   private readonly volume = signal(1);
   private isSendingVolume = false;
+  private areControlsShown = false;
   private readonly subtitleDelay = signal(0);
   private readonly subtitleStyle = signal(loadSubtitleStyle());
 
@@ -139,6 +143,7 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
   /** What the user set while mpv was starting, or in earlier players. */
   catchUp(): void {
     void this.sendVolume();
+    this.makeRoomForControls(this.areControlsShown);
     if (!isDefaultSubtitleStyle(this.subtitleStyle())) this.sendSubtitleStyle();
   }
 
@@ -148,6 +153,14 @@ export class EmbeddedMpvControlsAdapter implements PlayerController {
       label: embeddedMpvTrackLabel(track, index, kind, this.translate),
       selected: track.selected ?? false,
     }));
+  }
+
+  makeRoomForControls(areShown: boolean): void {
+    this.areControlsShown = areShown;
+    const { height } = this.mpv.bounds;
+    if (height === 0) return;
+    const percent = areShown ? Math.min(40, (100 * CONTROLS_PX * devicePixelRatio) / height) : 0;
+    this.mpv.command((id) => askDesktopHost('raiseEmbeddedMpvSubtitles', id, percent));
   }
 
   private sendSubtitleStyle(): void {

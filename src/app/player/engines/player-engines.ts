@@ -1,4 +1,5 @@
 import type { Type } from '@angular/core';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import type { PagePlayer } from '../diagnostics/playback-diagnostic';
 import type { PlayerEngine } from './player-engine';
 
@@ -9,7 +10,11 @@ export const PLAYER_ENGINES: Record<PagePlayer, () => Promise<Type<PlayerEngine>
     import('./second-framework/second-framework-player.component').then(
       (m) => m.SecondFrameworkPlayerComponent,
     ),
-  'embedded-mpv': () =>
-    import('./embedded-mpv/embedded-mpv-player.component').then((m) => m.EmbeddedMpvPlayerComponent),
+  'embedded-mpv': async () => {
+    const support = await desktopBridge()?.getEmbeddedMpvSupport?.();
+    return support?.supported && support.engine !== 'frame-copy'
+      ? (await import('./embedded-mpv/native-window-player.component')).NativeWindowPlayerComponent
+      : (await import('./embedded-mpv/embedded-mpv-player.component')).EmbeddedMpvPlayerComponent;
+  },
   videojs: () => import('./framework/framework-player.component').then((m) => m.FrameworkPlayerComponent),
 };

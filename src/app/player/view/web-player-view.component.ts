@@ -189,6 +189,13 @@ export class WebPlayerViewComponent {
       !this.failure(),
   );
 
+  /** Nothing can be shown over a window of the host. */
+  protected readonly hasPictureInPage = computed(
+    () =>
+      this.inline.run()?.player !== 'embedded-mpv' ||
+      (this.embeddedMpv.support()?.engine ?? 'frame-copy') === 'frame-copy',
+  );
+
   private readonly hasSharedControls = inject(WEB_PLAYER_SHARED_CONTROLS);
 
   protected readonly external = new ExternalPlayerRecovery(this.playbackSessionKey, ({ streamUrl }) =>
