@@ -137,9 +137,6 @@ test.describe('tells what the user misses', () => {
 
 for (const engine of ['html5', 'videojs', 'artplayer']) {
   test(`${engine} goes on behind a damaged piece`, async ({ page, demo }) => {
-    // Pieces last 4 seconds and the sixth of them is damaged: it is not to be the first one here.
-    const time = (Date.now() / 1000) % 24;
-    if (time > 16 && time < 21) await page.waitForTimeout((21 - time) * 1000);
     await open(page, `${demo}/stream/damaged.m3u8`, { engine });
     await expectPicture(page);
     // One in six is, so the next one comes within 24 seconds.

@@ -41,6 +41,8 @@ export async function openHls(request: StreamRequest): Promise<StreamTracks | nu
     if (error.details === Hls.ErrorDetails.FRAG_PARSING_ERROR) {
       readingErrors++;
       unreadablePieces.add(error.frag?.sn);
+      // The library takes the tracks as told by this piece, and would append the next ones to no buffer.
+      if (!hasReadAny && error.frag) hls.startLoad(error.frag.end);
     }
     const isUnreadable =
       !hasReadAny && (unreadablePieces.size > MOST_UNREADABLE_PIECES || readingErrors > MOST_READING_ERRORS);
