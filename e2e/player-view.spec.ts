@@ -237,12 +237,16 @@ test.describe("behind the program's cache", () => {
   });
 });
 
-test('begins a film in MPEG-TS where it shall', async ({ page, demo }) => {
-  const query = { engine: 'html5', kind: 'film', start: '10' };
-  await open(page, `${demo}/stream/film.ts?fail=no-ranges`, query);
-  await expect(output(page)).toContainText(/at 1\d/, { timeout: 90_000 });
-  await expectPicture(page);
-});
+for (const [film, start] of [
+  ['film.ts?fail=no-ranges', 10],
+  ['film.ts', 400],
+] as const) {
+  test(`begins ${film} where it shall`, async ({ page, demo }) => {
+    await open(page, `${demo}/stream/${film}`, { engine: 'html5', kind: 'film', start: `${start}` });
+    await expect(output(page)).toContainText(`at ${start / 10}`, { timeout: 90_000 });
+    await expectPicture(page);
+  });
+}
 
 test('leaves an HD channel during a long pause, and comes back to its live picture', async ({
   page,

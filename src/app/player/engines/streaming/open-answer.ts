@@ -4,6 +4,7 @@ import { isAudioUrl } from '../../diagnostics/playback-source-kind';
 import { emptyMediaElement } from '../../media-element/media-element';
 import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
 import { isEndlessAudio, playEndlessAudio } from './endless-audio';
+import { FilmByTime } from './film-by-time';
 import { openDash } from './open-dash';
 import { openHls } from './open-hls';
 import { openMpegTs } from './open-mpegts';
@@ -26,7 +27,10 @@ export async function openAnswer(request: StreamRequest): Promise<StreamTracks |
     return NO_TRACKS;
   }
   const { content } = answer;
-  if (content === 'mpegts') return openMpegTs(request, answer);
+  if (content === 'mpegts') {
+    const film = await FilmByTime.open(request, answer);
+    return film ? openHls(request, film) : openMpegTs(request, answer);
+  }
   if (isEndlessAudio(answer)) {
     request.carried?.add({ videoCodecs: [], audioCodecs: [content] });
     signal.addEventListener('abort', () => emptyMediaElement(media));

@@ -5,6 +5,8 @@ import { createHlsDiagnostic, classifyHlsError } from '../../diagnostics/hls-err
 import { collectStreamCodecs } from '../../diagnostics/stream-facts';
 import { formatQualityLevelLabels } from '../tracks/quality-level-labels';
 import { trackLabel, type StreamTracks } from '../tracks/stream-tracks';
+import type { FilmByTime } from './film-by-time';
+import { filmLoader } from './film-loader';
 import { Refusals } from './refusals';
 import { metadataOf, type StreamRequest } from './stream-request';
 
@@ -15,14 +17,17 @@ const MOST_UNREADABLE_PIECES = 2;
 /** The library may go on trying the same one. */
 const MOST_READING_ERRORS = 12;
 
-export async function openHls(request: StreamRequest): Promise<StreamTracks | null> {
-  const { default: Hls } = await import('hls.js');
+/** Plays what the address leads to, or a film of another kind that is read in parts. */
+export async function openHls(request: StreamRequest, film?: FilmByTime): Promise<StreamTracks | null> {
+  const { default: Hls, LoadStats } = await import('hls.js');
   const { media, url, startTime, signal, onIssue, onTracksChange } = request;
   if (signal.aborted || !Hls.isSupported()) return null;
   const hls = new Hls({
     startPosition: startTime || -1,
     workerPath: new URL(workerFile, document.baseURI).href,
-    fLoader: listeningLoader(Hls, (data) => request.carried?.read(data)),
+    ...(film
+      ? { loader: filmLoader(film, LoadStats) }
+      : { fLoader: listeningLoader(Hls, (data) => request.carried?.read(data)) }),
     ...patientPolicies(Hls),
   });
   signal.addEventListener('abort', () => hls.destroy());

@@ -93,6 +93,18 @@ export class StreamAnswer {
     return start ?? (await this.reader?.read())?.value ?? null;
   }
 
+  /** What comes next, and still does. Shorter only at the end. */
+  async lookAhead(length: number): Promise<Bytes> {
+    const pieces: Bytes[] = [];
+    for (let left = length; left > 0;) {
+      const piece = await this.read();
+      if (!piece) break;
+      pieces.push(piece);
+      left -= piece.length;
+    }
+    return (this.start = new Uint8Array(await new Blob(pieces).arrayBuffer()));
+  }
+
   async skip(length: number): Promise<void> {
     for (let left = length; left > 0;) {
       const piece = await this.read();
