@@ -38,7 +38,7 @@ export function createBackend(
   ): Promise<BackendAnswer> {
     const { method = '', headers } = request;
     const { pathname, searchParams: query } = new URL(request.url ?? '', 'http://host');
-    if (!isOwnRequest(headers, options)) {
+    if (!isOwnRequest(request, options)) {
       throw new BadRequest('This page may not use the service; TIVOX_ORIGINS has to list its origin');
     }
     if (headers.origin && options.origins.includes(headers.origin)) {

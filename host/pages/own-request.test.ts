@@ -20,5 +20,11 @@ it.each([
   ['a name that was led here', HOME, { host: 'evil.test:8484', origin: 'http://evil.test:8484' }, false],
   ['the name of an open host', OPEN, { host: 'nas.lan:8484', origin: 'http://nas.lan:8484' }, true],
 ])('judges a call by %s', (_, rules, headers, expected) => {
-  expect(isOwnRequest(headers, rules)).toBe(expected);
+  expect(isOwnRequest({ headers, httpVersion: '1.1' }, rules)).toBe(expected);
+});
+
+it('notices a proxy that only speaks like one', () => {
+  const request = { headers: { host }, httpVersion: '1.0' };
+  expect(isOwnRequest(request, ALONE)).toBe(false);
+  expect(isOwnRequest(request, HOME)).toBe(true);
 });
