@@ -1,3 +1,4 @@
+import type { StreamCodecs } from '../../diagnostics/stream-facts';
 import { type Bytes, PACKET, type Slice, sliceAtKeyFrames } from './key-frames';
 import { StreamAnswer } from './stream-answer';
 import type { StreamRequest } from './stream-request';
@@ -13,6 +14,11 @@ const MARGIN = 10;
 const MOST_GUESSES = 12;
 const BYTES_TO_FIRST_PICTURE = 100_000;
 const BYTES_OF_LAST_PICTURES = 500_000;
+/** Where the browser can't play one of these, the library that plays parts fails. The other one plays the rest. */
+const DELICATE_CODECS = [
+  ['hevc', 'video/mp4; codecs="hvc1.1.6.L93.B0"'],
+  ['ec-3', 'audio/mp4; codecs="ec-3"'],
+];
 /** Then times begin anew. */
 const ALL_TIMES = 2 ** 33 / 90_000;
 
@@ -44,11 +50,12 @@ export class FilmByTime {
 
   /** Null where the server only sends all of it, or does not say how much that is. */
   static async open(request: StreamRequest, begun: StreamAnswer): Promise<FilmByTime | null> {
-    const { isLive, startTime, carried } = request;
-    if (isLive || !(begun.length > 0)) return null;
+    const { startTime, carried } = request;
+    if (!(begun.length > 0)) return null;
     const start = await begun.lookAhead(BYTES_TO_FIRST_PICTURE);
     const firstTime = sliceAtKeyFrames(start).find(({ keyTime }) => keyTime !== undefined)?.keyTime;
-    if (firstTime === undefined) return null;
+    carried?.read(start.buffer);
+    if (firstTime === undefined || isDelicate(carried?.codecs)) return null;
     const film = new FilmByTime(request, firstTime);
     try {
       await film.measure(begun.length);
@@ -61,7 +68,6 @@ export class FilmByTime {
     else film.reading = new FilmReading(begun, firstTime);
     await film.reading.skipTo(-Infinity);
     film.divide(film.reading.keyTime, startTime);
-    carried?.read(start.buffer);
     return film;
   }
 
@@ -138,6 +144,13 @@ export class FilmByTime {
     answer.cancel();
     throw new RangeRefusal(answer.status);
   }
+}
+
+function isDelicate(codecs: StreamCodecs | null = null): boolean {
+  const carried = [...(codecs?.videoCodecs ?? []), ...(codecs?.audioCodecs ?? [])];
+  return DELICATE_CODECS.some(
+    ([codec, type]) => carried.includes(codec) && !MediaSource.isTypeSupported(type),
+  );
 }
 
 /** One connection, from a byte of the film on. */

@@ -28,8 +28,10 @@ export async function openAnswer(request: StreamRequest): Promise<StreamTracks |
   }
   const { content } = answer;
   if (content === 'mpegts') {
-    const film = await FilmByTime.open(request, answer);
-    return film ? openHls(request, film) : openMpegTs(request, answer);
+    // Lists have films among their channels, and only a film has a length.
+    const found = answer.length > 0 ? { ...request, isLive: false } : request;
+    const film = await FilmByTime.open(found, answer);
+    return film ? openHls(found, film) : openMpegTs(found, answer);
   }
   if (isEndlessAudio(answer)) {
     request.carried?.add({ videoCodecs: [], audioCodecs: [content] });
