@@ -70,6 +70,8 @@ it('changes channel and volume, beginning with the volume that the player has', 
   expect(live.channel()?.name).toBe('One');
 
   storeVolume(0.95);
+  TestBed.tick();
+  expect(status.volume).toBe(0.95);
   press({ type: 'volume-up' });
   expect(readStoredVolume()).toBe(1);
   press({ type: 'volume-down' });

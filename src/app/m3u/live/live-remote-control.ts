@@ -1,10 +1,10 @@
-import { computed, inject, Injectable, linkedSignal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import type { RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
 import { IDLE_REMOTE_CONTROL_STATUS } from '~/navigation/live-channels';
 import { connectRemoteControl } from '~/navigation/remote-control-link';
-import { readStoredVolume, storeVolume } from '~/player/controller/player-preferences';
+import { heardVolume, storeVolume } from '~/player/controller/player-preferences';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
 import { M3uChannelSwitch } from './channel-switch';
 import { M3uLiveChannel } from './live-channel';
@@ -21,8 +21,8 @@ export class M3uLiveRemoteControl {
   private readonly settings = inject(SettingsStore);
   private readonly external = inject(ExternalPlaybackService);
 
-  /** From 0 to 1. Players change the stored volume themselves, so each stream begins with that. */
-  readonly volume = linkedSignal({ source: this.live.playback, computation: () => readStoredVolume() });
+  /** From 0 to 1. */
+  readonly volume = heardVolume;
   private lastAudibleVolume = 1;
 
   private readonly status = computed<RemoteControlStatus>(() => {
@@ -61,7 +61,6 @@ export class M3uLiveRemoteControl {
   setVolume(value: number): void {
     const volume = Math.min(1, Math.max(0, Math.round(value * 100) / 100));
     if (volume > 0) this.lastAudibleVolume = volume;
-    this.volume.set(volume);
     storeVolume(volume);
   }
 
@@ -71,7 +70,7 @@ export class M3uLiveRemoteControl {
       return;
     }
     if (!this.supportsVolume()) return;
-    const volume = readStoredVolume();
+    const volume = this.volume();
     switch (command.type) {
       case 'volume-up':
         return this.setVolume(volume + VOLUME_STEP);

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import type { SubtitleStyle } from '~common/players/player-records';
 import {
   readLocalJson,
@@ -27,7 +28,12 @@ export function hasStoredVolume(): boolean {
 
 export function storeVolume(volume: number): void {
   writeLocalText(VOLUME, String(volume));
+  volumeHere.set(volume);
 }
+
+const volumeHere = signal(readStoredVolume());
+/** Follows what the user does to any player of this window. */
+export const heardVolume = volumeHere.asReadonly();
 
 export function loadSubtitleStyle(): SubtitleStyle {
   return normalizeSubtitleStyle(readLocalJson(SUBTITLE_STYLE));

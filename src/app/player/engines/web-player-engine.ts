@@ -145,15 +145,19 @@ export abstract class WebPlayerEngine extends PlayerEngine {
   /** The page's volume counts when it changes; to begin with, the player is as loud as the one before it. */
   private followVolume(video: HTMLVideoElement): void {
     let isNew = true;
+    /** Comes back from the page, when the user may be further already. */
+    let told = NaN;
     effect(
       () => {
         const volume = this.volume();
         if (isNew) restoreVolume(video, volume);
-        else setMediaElementVolume(video, volume);
+        else if (volume !== told) setMediaElementVolume(video, volume);
         isNew = false;
       },
       { injector: this.injector },
     );
+    const onChange = (): void => storeVolume((told = mediaElementVolume(video)));
+    video.addEventListener('volumechange', onChange, { signal: this.signal });
   }
 
   private reportPlayback(video: HTMLVideoElement): void {
@@ -166,7 +170,6 @@ export abstract class WebPlayerEngine extends PlayerEngine {
     video.addEventListener('loadedmetadata', onFirstMetadata, { once: true, signal: this.signal });
     on('playing', () => this.playbackStarted.emit());
     on('ended', () => this.playbackEnded.emit());
-    on('volumechange', () => storeVolume(mediaElementVolume(video)));
     on('timeupdate', () => {
       // After a failure the stream may be off the element, which then says 0. That is no place to go on from.
       if (video.readyState === HTMLMediaElement.HAVE_NOTHING) return;
