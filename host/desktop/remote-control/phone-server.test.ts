@@ -2,6 +2,7 @@ import { request } from 'node:http';
 import type { IncomingMessage, RequestOptions } from 'node:http';
 import { connect } from 'node:net';
 import type { Socket } from 'node:net';
+import { text } from 'node:stream/consumers';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PhoneCommand } from './phone-command.ts';
 import { PhoneServer } from './phone-server.ts';
@@ -99,6 +100,13 @@ describe('PhoneServer', () => {
       ].map(async (path) => (await ask(path)).statusCode),
     );
     expect(found).toEqual([200, 200, 200, 404, 404, 404]);
+  });
+
+  it('puts its texts into the page', async () => {
+    const page = await text(await ask('/', { headers: { 'Accept-Language': 'en-GB' } }));
+    expect(page).toContain('<html lang="en" dir="ltr">');
+    expect(page).toContain('aria-label="Next channel"');
+    expect(page).not.toMatch(/{{|}}|""/);
   });
 
   it('shows all phones the same', async () => {

@@ -9,6 +9,7 @@ import { isLocalAddress } from '../../net/local-network.ts';
 import { hostNameOf, isOwnRequest } from '../../pages/own-request.ts';
 import { readPhoneCommand } from './phone-command.ts';
 import type { PhoneCommand } from './phone-command.ts';
+import { inLanguageOf } from './phone-texts.ts';
 
 /** Phones notice by its absence that the program cannot be reached. */
 const STATUS_EVERY_MS = 5000;
@@ -29,11 +30,19 @@ const HEADERS = {
   'X-Content-Type-Options': 'nosniff',
 };
 
-const file = (type: string, path: string) => ({ type, body: readFileSync(new URL(path, import.meta.url)) });
+const read = (path: string) => readFileSync(new URL(path, import.meta.url));
+const icon = read('../../../public/assets/icons/icon-maskable-512.png');
+const withTexts = (type: string, path: string) => {
+  const template = read(path).toString();
+  return {
+    type,
+    bodyIn: (acceptLanguage: string): string | Buffer => inLanguageOf(acceptLanguage, template),
+  };
+};
 const FILES = new Map([
-  ['/', file('text/html; charset=utf-8', 'phone-page.html')],
-  ['/manifest.webmanifest', file('application/manifest+json', 'phone-page.webmanifest')],
-  ['/icon.png', file('image/png', '../../../public/assets/icons/icon-maskable-512.png')],
+  ['/', withTexts('text/html; charset=utf-8', 'phone-page.html')],
+  ['/manifest.webmanifest', withTexts('application/manifest+json', 'phone-page.webmanifest')],
+  ['/icon.png', { type: 'image/png', bodyIn: () => icon }],
 ]);
 
 /**
@@ -121,13 +130,13 @@ export class PhoneServer {
     const name = hostNameOf(headers.host ?? '');
     if (isIP(name) === 0 && name !== 'localhost') return refuse(response, 403);
 
-    const page = FILES.get(url.split('?', 1)[0]);
-    if (page) {
+    const file = FILES.get(url.split('?', 1)[0]);
+    if (file) {
       if (method !== 'GET' && method !== 'HEAD') return refuse(response, 405);
-      response.writeHead(200, { 'Content-Type': page.type, 'Content-Length': page.body.length });
-      return void response.end(method === 'HEAD' ? undefined : page.body);
+      response.writeHead(200, { 'Content-Type': file.type });
+      return void response.end(file.bodyIn(headers['accept-language'] ?? ''));
     }
-    if (!isOwnRequest(headers, { origins: [], loopbackOnly: false })) return refuse(response, 403);
+    if (!isOwnRequest(request, { origins: [], loopbackOnly: false })) return refuse(response, 403);
     if (url === '/status') return this.#sendStatus(request, response);
     if (url === '/commands') return this.#takeCommand(request, response);
     refuse(response, 404);
