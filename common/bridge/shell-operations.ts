@@ -60,6 +60,8 @@ export interface RemoteControlOperations {
   updateRemoteControlStatus: (status: Partial<RemoteControlStatus>) => Promise<void>;
   /** IPv4 addresses under which other devices reach this machine. */
   getLocalIpAddresses: () => Promise<string[]>;
+  /** Why phones find no remote control although it is switched on. */
+  getRemoteControlProblem: () => Promise<string | undefined>;
 }
 
 export interface RemoteControlPushes {

@@ -28,8 +28,9 @@ it('follows the settings, and says when another program has the port', async () 
 
   expect(await follow(true, port)).toContain(`Port ${port} is taken`);
   expect(await follow(false, port)).toBeUndefined();
+  expect(await follow(true, port)).toBeDefined();
   await once(other.close(), 'close');
-  expect(await follow(true, port)).toBeUndefined();
+  expect(await remote.operations.getRemoteControlProblem()).toBeUndefined();
   expect(await isServed()).toBe(true);
   const headers = { 'Content-Type': 'application/json' };
   await fetch(`http://127.0.0.1:${port}/commands`, {

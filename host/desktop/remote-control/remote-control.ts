@@ -19,7 +19,7 @@ export class RemoteControl {
   /** Nothing while it is switched off. */
   #port: number | undefined;
   #status: RemoteControlStatus = IDLE_STATUS;
-  #lastChange: Promise<string | undefined> = Promise.resolve(undefined);
+  #lastChange: Promise<unknown> = Promise.resolve();
 
   constructor(push: Push) {
     this.#thread = new HostThread(new URL('./phone-worker.ts', import.meta.url), {
@@ -35,18 +35,27 @@ export class RemoteControl {
   readonly operations: HostOperations<RemoteControlOperations> = {
     updateRemoteControlStatus: (change) => this.#show(changeStatus(this.#status, change)),
     getLocalIpAddresses: () => localIpAddresses(),
+    getRemoteControlProblem: () => this.problem(),
   };
 
   follow({ remoteControl, remoteControlPort }: Readonly<AppSettings>): void {
     const port = remoteControl ? remoteControlPort : undefined;
-    this.#lastChange = this.#lastChange.then((problem) =>
-      port === this.#port && !problem ? undefined : this.#listen(port),
-    );
+    this.#lastChange = this.#lastChange.then(async () => {
+      if (port === this.#port) return;
+      this.#port = port;
+      await this.#thread.end();
+      const problem = await this.#problemNow();
+      if (problem) hostLog.error(problem);
+    });
   }
 
-  /** Why phones can't be served as the last settings want it, in words for the user. */
-  problem(): Promise<string | undefined> {
-    return this.#lastChange;
+  /**
+   * Why phones can't be served as the last settings want it, in words for the user. Tries once more: the program that
+   * had the port may have ended.
+   */
+  async problem(): Promise<string | undefined> {
+    await this.#lastChange;
+    return this.#problemNow();
   }
 
   /** The page was closed or loaded anew. */
@@ -59,24 +68,21 @@ export class RemoteControl {
     await this.#thread.end();
   }
 
-  async #listen(port: number | undefined): Promise<string | undefined> {
-    this.#port = port;
-    await this.#thread.end();
-    if (port === undefined) return undefined;
+  async #problemNow(): Promise<string | undefined> {
+    if (this.#port === undefined) return undefined;
     try {
-      await this.#serve(port);
+      await this.#serve(this.#port);
       return undefined;
     } catch (error) {
       const { code, message } = error as NodeJS.ErrnoException;
-      const problem =
-        code === 'EADDRINUSE'
-          ? hostText(
-              'Port {{port}} is taken by another program. Choose another port for the remote control.',
-              { port },
-            )
-          : hostText("The remote control can't use port {{port}}: {{reason}}", { port, reason: message });
-      hostLog.error(problem);
-      return problem;
+      return code === 'EADDRINUSE'
+        ? hostText('Port {{port}} is taken by another program. Choose another port for the remote control.', {
+            port: this.#port,
+          })
+        : hostText("The remote control can't use port {{port}}: {{reason}}", {
+            port: this.#port,
+            reason: message,
+          });
     }
   }
 

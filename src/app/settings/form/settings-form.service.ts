@@ -26,7 +26,7 @@ export class SettingsFormService {
   private readonly unstored = signal<readonly (keyof EditableSettings)[]>([]);
   /** The guide did not take over its new sources; saving once more tries again. */
   private readonly isGuideCleanupOpen = signal(false);
-  private readonly isSaving = signal(false);
+  readonly isSaving = signal(false);
   private readonly enqueueSave = createSerialQueue();
 
   /** The form's content as a signal; disabled fields count too. */

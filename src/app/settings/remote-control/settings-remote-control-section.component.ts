@@ -1,9 +1,10 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { HostTextPipe } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsFormService } from '../form/settings-form.service';
@@ -34,7 +35,11 @@ const logger = createLogger('SettingsRemoteControlSection');
           [max]="65535"
           [control]="controls.remoteControlPort"
           [error]="portError()"
-        />
+        >
+          @if (problem(); as text) {
+            <p settingsNote role="status">{{ text | hostText }}</p>
+          }
+        </app-settings-text>
         @if (addresses().length > 0) {
           <app-settings-item setting="remote-control-url" [isWide]="true">
             @for (address of addresses(); track address) {
@@ -77,6 +82,7 @@ const logger = createLogger('SettingsRemoteControlSection');
     }
   `,
   imports: [
+    HostTextPipe,
     MatIcon,
     MatIconButton,
     MatTooltip,
@@ -103,7 +109,17 @@ export class SettingsRemoteControlSectionComponent {
     return this.translate(`SETTINGS.PORT_${failed.toUpperCase()}`);
   });
 
+  private readonly hostProblem = signal<string | undefined>(undefined);
+  /** The host tries only what is saved. */
+  protected readonly problem = computed(() => (this.form.hasChanges() ? undefined : this.hostProblem()));
+
   constructor() {
+    effect(() => {
+      if (this.form.isSaving()) return;
+      askDesktopHost('getRemoteControlProblem')
+        .then((problem) => this.hostProblem.set(problem))
+        .catch((error: unknown) => logger.warn('Could not ask for the remote control:', error));
+    });
     askDesktopHost('getLocalIpAddresses')
       .then((addresses) => this.addresses.set(addresses))
       .catch((error: unknown) => logger.warn('Could not read the addresses of this computer:', error));
