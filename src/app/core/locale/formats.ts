@@ -33,7 +33,8 @@ function kept<Formatter extends Intl.DateTimeFormat | Intl.NumberFormat>(
 }
 
 const DAY = { day: 'numeric', month: 'short' } as const;
-const CLOCK = { hour: 'numeric', minute: '2-digit' } as const;
+// TV guides count 24 hours, also where people say "8 in the evening"; times stand in narrow columns.
+const CLOCK = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
 
 /** In English "09:05", "5 Jan", "5 Jan, 09:05", "Mon", "Mon 5 Jan", "Mon 5 Jan, 09:05", "5 Jan 2026", "5 January 2026". */
 const MOMENTS = {
@@ -53,13 +54,10 @@ export type MomentForm = keyof typeof MOMENTS;
 export function formatMoment(time: Date | number | string, form: MomentForm): string {
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) return '';
-  const formatter = kept(form, (locale) => {
-    // Two digits where a day has 24 hours, since times stand in columns.
-    const { hourCycle } = new Intl.DateTimeFormat(locale, CLOCK).resolvedOptions();
-    const options: Intl.DateTimeFormatOptions = MOMENTS[form];
-    const hour = options.hour && (hourCycle === 'h23' ? '2-digit' : 'numeric');
-    return new Intl.DateTimeFormat(locale, { ...options, hour, timeZone: 'UTC' });
-  });
+  const formatter = kept(
+    form,
+    (locale) => new Intl.DateTimeFormat(locale, { ...MOMENTS[form], timeZone: 'UTC' }),
+  );
   // A formatter keeps the time zone of its making, and a window may travel.
   return formatter.format(date.getTime() - date.getTimezoneOffset() * 60_000);
 }
