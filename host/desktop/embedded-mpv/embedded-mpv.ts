@@ -149,7 +149,7 @@ export class EmbeddedMpv {
     if (this.#standby?.options === options) return this.#standby;
     this.#endStandby();
     const player = MpvPlayer.start(JSON.parse(options) as Record<string, string>);
-    // Whoever takes it is told.
+    // It may come before anybody takes it.
     player.catch(() => {});
     this.#standby = { options, player };
     return this.#standby;
@@ -158,7 +158,8 @@ export class EmbeddedMpv {
   async #takePlayer(): Promise<MpvPlayer> {
     const { player } = this.#prepare();
     this.#standby = undefined;
-    const taken = await player;
+    // One that could not be started says why at the second try.
+    const taken = await player.catch(() => undefined);
     return taken?.isRunning ? taken : MpvPlayer.start(playerOptions(this.#settings.current));
   }
 

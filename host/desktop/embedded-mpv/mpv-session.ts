@@ -173,7 +173,8 @@ export class MpvSession {
   async end(): Promise<MpvPlayer | undefined> {
     clearTimeout(this.#reconnection);
     this.#player.onReport = () => {};
-    await this.recorder.end('The player was closed');
+    // The stream ends also when its recording can't be noted down.
+    await this.recorder.end('The player was closed').catch(() => {});
     return (await this.#player.stop()) ? this.#player : undefined;
   }
 
