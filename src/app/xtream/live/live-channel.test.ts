@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import type { EpgProgram } from '~common/guide-records';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { HistoryGate } from '~/library/history/history-gate';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
 import { openLivePage } from './live-page-fixture';
 
@@ -18,6 +19,15 @@ it('plays what was chosen last, and lets it play on when it is chosen again', as
   await live.play(channels[1]);
   expect(playback()).toBe(before);
   expect(request()).not.toBe(firstRequest);
+});
+
+it('enters the history once its stream has played', async () => {
+  const { live, channels, store } = await openLivePage();
+  const record = vi.spyOn(store, 'addRecentItem').mockResolvedValue();
+  await live.play(channels[0]);
+  await live.play(channels[1]);
+  TestBed.inject(HistoryGate).confirm({ streamUrls: [live.playback()?.streamUrl] });
+  expect(record.mock.calls.map(([{ xtreamId, type }]) => [xtreamId, type])).toEqual([[2, 'live']]);
 });
 
 it('ends with the lock and with the source', async () => {

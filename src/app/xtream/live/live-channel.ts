@@ -13,6 +13,7 @@ import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYER } from '~/library/portal-tokens';
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
+import { createXtreamRecentRecorder } from '../recent-recorder';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamArchive } from './live-archive';
 
@@ -35,6 +36,7 @@ export class XtreamLiveChannel {
   private readonly lock = inject(ParentalLockService);
   private readonly player = inject(PORTAL_PLAYER);
   private readonly notices = inject(NoticesService);
+  private readonly recordRecent = createXtreamRecentRecorder();
   private readonly starts = createLatestRequestTracker();
   private readonly watched = signal<Watched | null>(null);
 
@@ -83,7 +85,10 @@ export class XtreamLiveChannel {
       this.store.placeOf(channel),
     ]);
     if (!this.starts.isLatest(start)) return;
+    const before = this.playback();
     this.watch({ channel, playlistId, place, playback, program: null }, opensWindow);
+    const title = { playlistId, type: 'live', xtreamId: channel.xtream_id } as const;
+    if (playback && this.playback() !== before) this.recordRecent(playback.streamUrl, title);
   }
 
   async playProgram(program: EpgProgram): Promise<void> {
