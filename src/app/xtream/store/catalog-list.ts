@@ -27,9 +27,17 @@ export class CatalogCategories {
     return ids;
   }
 
+  has(title: XtreamContentRow, categoryId: number): boolean {
+    return (
+      Number(title.category_id) === categoryId ||
+      (title.more_categories !== undefined && this.idsOf(title).includes(categoryId))
+    );
+  }
+
   /** A title without any category can't be hidden. */
   isHidden(title: XtreamContentRow): boolean {
-    return Number(title.category_id) > 0 && this.idsOf(title).length === 0;
+    const main = Number(title.category_id);
+    return main > 0 && !this.listed.has(main) && this.idsOf(title).length === 0;
   }
 }
 

@@ -60,6 +60,10 @@ export function withSelection() {
       const items = computed(() => store.getContentByType()(section()));
       const categories = computed(() => store.getCategoriesByType()(section()));
       const membership = computed(() => new CatalogCategories(categories()));
+      // The whole section at once: another category, search text or page sorts nothing anew.
+      const sorted = computed(() =>
+        sortCatalogItems(items(), section(), section() === 'live' ? 'date-desc' : store.contentSortMode()),
+      );
       return {
         /** All titles of the section, also those of hidden categories. */
         selectedTypeItems: items,
@@ -78,32 +82,23 @@ export function withSelection() {
           if (!id) return { id: 0, name: '' };
           return categories().find((category) => category.id === id);
         }),
+        /** Sorted. */
         itemsOfCategory: computed((): readonly XtreamContentRow[] => {
           const id = store.selectedCategoryId();
           const member = membership();
-          return id
-            ? items().filter((item) => Number(item.category_id) === id || member.idsOf(item).includes(id))
-            : items().filter((item) => !member.isHidden(item));
+          // Within a category, channels are in the provider's order.
+          if (id && section() === 'live') return items().filter((item) => member.has(item, id));
+          return sorted().filter(id ? (item) => member.has(item, id) : (item) => !member.isHidden(item));
         }),
       };
     }),
     withComputed((store) => {
-      // Each step by itself: another search text or page sorts nothing anew.
-      const sorted = computed(() => {
-        const section = store.selectedContentType();
-        // Within a category, channels are in the provider's order.
-        if (section !== 'live')
-          return sortCatalogItems(store.itemsOfCategory(), section, store.contentSortMode());
-        return store.selectedCategoryId()
-          ? store.itemsOfCategory()
-          : sortCatalogItems(store.itemsOfCategory(), section, 'date-desc');
-      });
-      const searchTexts = computed(() => searchTextsOf(sorted()));
+      const searchTexts = computed(() => searchTextsOf(store.itemsOfCategory()));
       const found = computed((): readonly XtreamContentRow[] => {
         const term = normalizeSearchText(store.categorySearchTerm().trim());
-        if (term === '') return sorted();
+        if (term === '') return store.itemsOfCategory();
         const texts = searchTexts();
-        return sorted().filter((_, place) => texts[place].includes(term));
+        return store.itemsOfCategory().filter((_, place) => texts[place].includes(term));
       });
       const list = computed((): readonly XtreamContentRow[] => {
         const least = store.selectedContentType() === 'live' ? null : store.minRating();
