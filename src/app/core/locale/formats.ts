@@ -85,7 +85,9 @@ export function formatUnit(value: number, unit: Unit, decimals?: number): string
   const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
   const make = (locale: string): Intl.NumberFormat =>
     new Intl.NumberFormat(locale, { style: 'unit', unit, unitDisplay: 'short', ...digits });
-  return kept(`${unit} ${decimals}`, make).format(value);
+  const text = kept(`${unit} ${decimals}`, make).format(value);
+  // The locale's data has a space before words that Japanese writes without one.
+  return formatLocale() === 'ja' ? text.replace(/ (?=\p{Script=Han})/u, '') : text;
 }
 
 /** The name of a language or region by its code, as it stands alone. English has a name of its own for it. */
