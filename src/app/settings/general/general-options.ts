@@ -30,10 +30,7 @@ export const STARTUP_WINDOW_MODE_OPTIONS: readonly SettingsChoiceOption<StartupW
   { value: 'fullscreen', labelKey: 'SETTINGS.STARTUP_WINDOW_MODE_FULLSCREEN' },
 ];
 
-/** Those with a table of texts, by their English names. */
-export function languageOptions(available: readonly AppLanguage[]): SettingsChoiceOption<AppLanguage>[] {
-  return Object.entries(AppLanguage)
-    .filter(([, code]) => available.includes(code))
-    .sort(([one], [other]) => (one < other ? -1 : 1))
-    .map(([name, code]) => ({ value: code, labelKey: `LANGUAGES.${name}` }));
-}
+/** By their English names. */
+export const LANGUAGE_OPTIONS: readonly SettingsChoiceOption<AppLanguage>[] = Object.entries(AppLanguage)
+  .sort(([one], [other]) => (one < other ? -1 : 1))
+  .map(([name, code]) => ({ value: code, labelKey: `LANGUAGES.${name}` }));

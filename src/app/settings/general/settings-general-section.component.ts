@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { TRANSLATED_LANGUAGES } from '~/core/locale/translated-languages';
 import { SettingsFormService } from '../form/settings-form.service';
 import { SettingsCheckboxComponent } from '../layout/settings-checkbox.component';
 import { SettingsChoiceComponent } from '../layout/settings-choice.component';
@@ -9,7 +8,7 @@ import { SettingsGroupComponent } from '../layout/settings-group.component';
 import { SettingsSelectComponent } from '../layout/settings-select.component';
 import {
   COVER_SIZE_OPTIONS,
-  languageOptions,
+  LANGUAGE_OPTIONS,
   STARTUP_BEHAVIOR_OPTIONS,
   STARTUP_WINDOW_MODE_OPTIONS,
   THEME_OPTIONS,
@@ -33,7 +32,7 @@ export class SettingsGeneralSectionComponent {
   protected readonly controls = this.form.form.controls;
   protected readonly value = this.form.value;
 
-  protected readonly languages = languageOptions(TRANSLATED_LANGUAGES);
+  protected readonly languages = LANGUAGE_OPTIONS;
   protected readonly themes = THEME_OPTIONS;
   protected readonly coverSizes = COVER_SIZE_OPTIONS;
   protected readonly startupBehaviors = STARTUP_BEHAVIOR_OPTIONS;
