@@ -271,7 +271,7 @@ test('an engine with its own controls gets the buttons for episodes', async ({ p
   await open(page, demo, 'episode');
   await page.getByRole('button', { name: 'controls on or off' }).click();
   await expect(button(page, 'Pause')).toHaveCount(0);
-  const episodes = page.getByRole('navigation', { name: 'Series episode navigation' });
+  const episodes = page.getByRole('navigation', { name: 'Seasons and Episodes' });
   await expect(episodes.getByRole('button', { name: 'Previous episode' })).toBeDisabled();
   await episodes.getByRole('button', { name: 'Next episode' }).click();
   await expect(page.getByText('next', { exact: true })).toBeVisible();

@@ -32,7 +32,7 @@ test.describe('pages of films and series', () => {
 test('a category of 200,000 films is refined, and gone through with the arrow keys', async ({ page }) => {
   await page.goto('/dev/films');
   const film = (name: string): Locator => page.getByRole('button', { name, exact: true });
-  await expect(page.getByText('200000 items')).toBeVisible();
+  await expect(page.getByText('200,000 items')).toBeVisible();
   await film('The white meridian').focus();
   await page.keyboard.press('ArrowRight');
   await expect(film('Harbour of foxes')).toBeFocused();
@@ -45,10 +45,10 @@ test('a category of 200,000 films is refined, and gone through with the arrow ke
 
   await page.getByRole('button', { name: 'Refine' }).click();
   await page.getByRole('menuitemradio', { name: '8.0 and higher' }).click();
-  await expect(page.getByText('33333 items')).toBeVisible();
+  await expect(page.getByText('33,333 items')).toBeVisible();
   expect(await page.locator('app-grid-list').evaluate((one) => one.scrollTop)).toBe(0);
   await page.getByRole('button', { name: 'Clear 8.0 and higher rating filter' }).click();
-  await expect(page.getByText('200000 items')).toBeVisible();
+  await expect(page.getByText('200,000 items')).toBeVisible();
 });
 
 test('a film resumes, and its button then stops the other player', async ({ page }) => {

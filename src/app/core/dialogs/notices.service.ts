@@ -1,3 +1,4 @@
+import { Directionality } from '@angular/cdk/bidi';
 import { inject, Injectable } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
 import { redactForLog } from '~common/text/redaction';
@@ -22,6 +23,7 @@ export interface NoticeOptions {
 @Injectable({ providedIn: 'root' })
 export class NoticesService {
   private readonly snackBar = inject(MatSnackBar);
+  private readonly directionality = inject(Directionality);
   private readonly translate = injectTranslator();
 
   /** Shows a text, or the translation of a key or an error of the host, without the secrets that errors may hold. */
@@ -34,6 +36,7 @@ export class NoticesService {
         duration: duration ?? (action ? 5000 : 2000),
         politeness: error ? 'assertive' : 'polite',
         panelClass: [...(error ? ['snackbar-error'] : []), ...(atStart ? ['snackbar-start'] : [])],
+        direction: this.directionality.value,
         horizontalPosition: atStart ? 'start' : 'center',
       },
     );

@@ -21,7 +21,7 @@ it.each([
       formatUnit(1, 'hour'),
       formatUnit(1.5, 'gigabyte'),
       formatNumber(1234.5),
-    ].map((text) => text.replaceAll('\u00a0', ' ')),
+    ].map((text) => text.replace(/\u00a0/g, ' ').replace(/[\u2068\u2069]/g, '')),
   ).toEqual([clock, day, date, hour, size, number]);
   expect(formatMoment(NaN, 'clock')).toBe('');
 });

@@ -1,5 +1,5 @@
 import type { Signal } from '@angular/core';
-import { toIntlLocale } from './locale-codes';
+import { textDirection, toIntlLocale } from './locale-codes';
 
 // Outside of the injector: what writes a time or a size is often a plain function. Whoever calls one in a computed
 // value or a template follows the language.
@@ -59,7 +59,9 @@ export function formatMoment(time: Date | number | string, form: MomentForm): st
     (locale) => new Intl.DateTimeFormat(locale, { ...MOMENTS[form], timeZone: 'UTC' }),
   );
   // A formatter keeps the time zone of its making, and a window may travel.
-  return formatter.format(date.getTime() - date.getTimezoneOffset() * 60_000);
+  const text = formatter.format(date.getTime() - date.getTimezoneOffset() * 60_000);
+  // Two times in a line would mix: "4:30 م – 6:00 م".
+  return textDirection(language?.() ?? '') === 'rtl' ? `\u2068${text}\u2069` : text;
 }
 
 /** Without `decimals` as many as the number has, at most three. */

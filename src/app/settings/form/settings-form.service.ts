@@ -110,7 +110,7 @@ export class SettingsFormService {
     this.isGuideCleanupOpen.set(guideFailure !== undefined);
     this.takeOver({ ...before, ...changes });
     this.settings.changeTheme(this.store.theme());
-    void this.locales.use(this.store.language());
+    await this.locales.use(this.store.language());
     await this.tellHost();
     if (guideFailure) throw guideFailure;
   }

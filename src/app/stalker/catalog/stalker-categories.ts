@@ -17,6 +17,7 @@ export function readStalkerCategories(answer: unknown, allName: string): Stalker
   }));
   const isAll = ({ category_id, category_name }: StalkerCategory): boolean =>
     category_id === ALL_CATEGORIES || category_name.toLowerCase() === 'all';
-  const all = categories.find(isAll) ?? { category_id: ALL_CATEGORIES, category_name: allName };
-  return categories.length === 0 ? [] : [all, ...categories.filter((category) => category !== all)];
+  const given = categories.find(isAll);
+  const all = { category_id: ALL_CATEGORIES, ...given, category_name: allName };
+  return categories.length === 0 ? [] : [all, ...categories.filter((category) => category !== given)];
 }

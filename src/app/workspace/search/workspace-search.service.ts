@@ -25,8 +25,10 @@ export class WorkspaceSearchService {
   );
   private readonly searchCategoryName = computed(() => {
     switch (this.routeState.currentContext()?.provider) {
-      case 'xtreams':
-        return this.xtream.getSelectedCategory()?.name ?? '';
+      case 'xtreams': {
+        const category = this.xtream.getSelectedCategory();
+        return category ? category.name || this.routeState.translateText('PORTALS.ALL_CATEGORIES') : '';
+      }
       case 'stalker':
         return this.stalker.getSelectedCategoryName().trim();
       default:
