@@ -60,7 +60,7 @@ export function formatMoment(time: Date | number | string, form: MomentForm): st
   );
   // A formatter keeps the time zone of its making, and a window may travel.
   const text = formatter.format(date.getTime() - date.getTimezoneOffset() * 60_000);
-  // Two times in a line would mix: "4:30 م – 6:00 م".
+  // In a line that runs the other way, day and time would mix.
   return textDirection(language?.() ?? '') === 'rtl' ? `\u2068${text}\u2069` : text;
 }
 
