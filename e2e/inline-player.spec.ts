@@ -11,7 +11,7 @@ async function open(page: Page, src: string, query: Record<string, string> = {})
     .toBeGreaterThan(2);
 }
 
-const player = (page: Page): Locator => page.getByRole('region', { name: 'Video player' });
+const player = (page: Page): Locator => page.getByRole('region', { name: 'Now playing' });
 const rail = (page: Page): Locator => page.getByRole('complementary', { name: 'Up next' });
 const output = (page: Page): Locator => page.locator('output');
 

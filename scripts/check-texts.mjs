@@ -53,9 +53,13 @@ function unusedTexts() {
   const code = files.map(({ content }) => content).join('\n');
   const find = (pattern) => [...code.matchAll(pattern)].map((match) => match[1] ?? match[0]);
   const quotedTexts = find(/(?<=['"`])[\w.-]+(?=['"`])/g);
-  const groups = new Set(quotedTexts.filter((text) => text === text.toUpperCase()));
+  const groups = new Set([
+    ...quotedTexts.filter((text) => text === text.toUpperCase()),
+    // The page for phones is filled by the host, from a group that it takes out of the table.
+    ...find(/\{ ([A-Z_]+) \} =/g),
+  ]);
   const names = new Set(
-    [...quotedTexts, ...find(/(?<![\w.$-])\w+(?=\??:)/g)].map((name) =>
+    [...quotedTexts, ...find(/(?<![\w.$-])\w+(?=\??:)/g), ...find(/\{\{ ([A-Z_]+) \}\}/g)].map((name) =>
       name.toUpperCase().replaceAll('-', '_'),
     ),
   );
@@ -71,7 +75,12 @@ function unusedTexts() {
     names.has(text) || shapes.some((shape) => shape.exec(text)?.slice(1).every(isWritten) ?? false);
   const isInGroup = (key) =>
     [...key.matchAll(/\./g)].some(
-      ({ index }) => groups.has(key.slice(0, index)) && isWritten(key.slice(index + 1)),
+      ({ index }) =>
+        groups.has(key.slice(0, index)) &&
+        key
+          .slice(index + 1)
+          .split('.')
+          .every(isWritten),
     );
   return [...english.keys()].filter((key) => !isWritten(key) && !isInGroup(key));
 }
@@ -94,20 +103,14 @@ function differences(language) {
   ];
 }
 
-const translated = Object.values(AppLanguage).filter((language) =>
-  existsSync(join(tables, `${language}.json`)),
-);
-const found = translated.flatMap(differences);
+const languages = Object.values(AppLanguage);
+const translated = languages.filter((language) => existsSync(join(tables, `${language}.json`)));
 const faults = [
   ['Not in the English table', missingTexts()],
-  ['Different from the English table', found.filter((line) => !line.includes('  lacks '))],
+  ['Used by nothing', unusedTexts()],
+  ['Languages without a table', languages.filter((language) => !translated.includes(language))],
+  ['Different from the English table', translated.flatMap(differences)],
 ].filter(([, lines]) => lines.length > 0);
-// Both become faults when the last tables and pages are there.
-const open = [
-  ...found.filter((line) => line.includes('  lacks ')),
-  ...unusedTexts().map((key) => `unused  ${key}`),
-];
-if (open.length > 0) console.log(`${open.length} texts are not translated or not used yet`);
 
 for (const [title, lines] of faults) console.error(`${title}:\n${lines.join('\n')}\n`);
 if (faults.length > 0) process.exit(1);

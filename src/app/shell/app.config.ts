@@ -115,7 +115,7 @@ export const APP_CONFIG: ApplicationConfig = {
     }),
     provideTranslateService({
       lang: readPreferredLanguage(),
-      fallbackLang: 'en',
+      // No fallback: it would load the English table too, and every table is complete.
       parser: provideTranslateParser(TextValues),
       loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json', failOnError: true }),
     }),

@@ -141,7 +141,7 @@ describe('a refresh', () => {
     expect(await requests.refreshAtStart([stored])).toBeUndefined();
     expect(notices()).toEqual([
       'HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_PARTIAL',
-      'HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_FAILED',
+      'HOME.PLAYLISTS.REFRESH_FAILED',
     ]);
     expect(TestBed.inject(PlaylistBusyService).busyIds().size).toBe(0);
   });
