@@ -19,9 +19,10 @@ export const fieldOf = (page: Page, label: string): Locator =>
     .getByLabel(new RegExp(`^${label}`))
     .filter({ visible: true });
 
-/** A source that was added opens its own page. */
+/** A source that was added may open its own page, and the start page shows sources too. */
 export async function showSources(page: Page): Promise<void> {
   await page.getByRole('link', { name: 'Sources', exact: true }).click();
+  await page.waitForURL('**/workspace/sources');
 }
 
 export async function openForm(page: Page, tab: Tab): Promise<void> {
