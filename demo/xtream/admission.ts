@@ -6,7 +6,8 @@ import { otherHost, send, sendJson } from '../http.ts';
 import type { Exchange } from '../http.ts';
 import type { Habit } from './habits.ts';
 
-const SEAT_MS = 10_000;
+const SEAT_MS = 5000;
+const TOKEN_MS = 10_000;
 const BAN_MS = 60_000;
 const REQUESTS_A_SECOND = 5;
 const REQUESTS_BEFORE_BAN = 10;
@@ -110,7 +111,7 @@ export class Admission {
 
   #redirect({ path, query, origin, response }: Exchange, isLive: boolean): void {
     const token = crypto.randomUUID();
-    this.#tokens.set(token, { isLive, until: Date.now() + SEAT_MS });
+    this.#tokens.set(token, { isLive, until: Date.now() + TOKEN_MS });
     const target = otherHost(origin + path);
     target.search = new URLSearchParams([...query, ['token', token]]).toString();
     response.writeHead(302, { Location: target.href }).end();
@@ -122,7 +123,7 @@ export class Admission {
     const token = this.#tokens.get(name);
     if (!token || token.until < Date.now()) return false;
     if (token.isLive && !path.endsWith('.m3u8')) this.#tokens.delete(name);
-    token.until = Date.now() + SEAT_MS;
+    token.until = Date.now() + TOKEN_MS;
     return true;
   }
 

@@ -1,7 +1,7 @@
 // What other servers do differently. Each habit has an account of its name, and `/control` gives it to any other.
 
 export const HABITS = {
-  'one-stream': 'one stream at a time; another one is refused until 10 s after its end',
+  'one-stream': 'one stream at a time; another one is refused until 5 s after its end',
   'takes-over': 'one stream at a time; a new one ends the old one',
   'object-lists': 'lists come as objects with gaps between their numbers',
   'late-films': 'the films begin to come after 40 s',

@@ -70,23 +70,32 @@ function readyAt(selector: string): number {
   return element && isMoving ? performance.now() : 0;
 }
 
+/** Starts another stream, and answers whether it plays. */
+export async function outcomeOf(page: Page, start: () => Promise<unknown>): Promise<string> {
+  await page.evaluate(() => {
+    for (const old of document.querySelectorAll('video, audio, canvas, app-playback-diagnostic-panel'))
+      old.classList.add('of-last-channel');
+  });
+  await start();
+  const outcome = await page.waitForFunction(() => {
+    const find = (tag: string): Element | null => document.querySelector(`${tag}:not(.of-last-channel)`);
+    const [video, audio] = [find('video'), find('audio')] as (HTMLMediaElement | null)[];
+    if (find('app-playback-diagnostic-panel')) return 'fails';
+    // Pictures of mpv have their own size.
+    const canvas = find('app-embedded-mpv-player canvas') as HTMLCanvasElement | null;
+    if (canvas && canvas.width !== 300) return 'plays';
+    // The browser of the tests waits for more of an endless MP3 than others do.
+    return ((video && !video.paused && video.currentTime > 0) || (audio && !audio.paused)) && 'plays';
+  });
+  return String(await outcome.jsonValue());
+}
+
 /** Plays every channel of the list in turn, and answers what came of each. */
 export async function playAll(page: Page): Promise<string[]> {
   const outcomes: string[] = [];
   for (const row of await sidebar(page).locator('.channel-content').all()) {
-    await page.evaluate(() => {
-      for (const old of document.querySelectorAll('video, audio, app-playback-diagnostic-panel'))
-        old.classList.add('of-last-channel');
-    });
-    await row.click();
-    const outcome = await page.waitForFunction(() => {
-      const find = (tag: string): Element | null => document.querySelector(`${tag}:not(.of-last-channel)`);
-      const [video, audio] = [find('video'), find('audio')] as (HTMLMediaElement | null)[];
-      if (find('app-playback-diagnostic-panel')) return 'fails';
-      // The browser of the tests waits for more of an endless MP3 than others do.
-      return ((video && !video.paused && video.currentTime > 0) || (audio && !audio.paused)) && 'plays';
-    });
-    outcomes.push(`${await row.locator('.name').innerText()}: ${await outcome.jsonValue()}`);
+    const outcome = await outcomeOf(page, () => row.click());
+    outcomes.push(`${await row.locator('.name').innerText()}: ${outcome}`);
   }
   return outcomes;
 }
