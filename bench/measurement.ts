@@ -1,7 +1,7 @@
 /** Something that must stay fast. A file below this folder may export one or several as `measurement`. */
 export interface Measurement<Input = unknown> {
   name: string;
-  /** Makes what `run` and the reference work on; its time does not count. */
+  /** Makes what `run` and the reference work on; its time does not count. Those of a file with the same one share it. */
   setUp(): Input | Promise<Input>;
   run(input: Input): unknown;
   /** What counts is not how long `run` and the reference take but the milliseconds that they answer. */
