@@ -259,7 +259,7 @@ test('the card of an external player tells no secrets and offers what fits its s
   await cards.nth(2).getByRole('button', { name: 'Dismiss' }).click();
   await expect(place.locator('.last-event')).toHaveText('dismiss');
   await expect(cards.first().getByRole('button')).toHaveText(/Close player/);
-  await cards.nth(1).getByRole('button', { name: 'Open in playlist' }).click();
+  await cards.nth(1).getByRole('button', { name: 'View in portal' }).click();
   await expect(place.locator('.last-event')).toHaveText('artwork');
 });
 
