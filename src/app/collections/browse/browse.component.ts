@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute } from '@angular/router';
@@ -36,17 +36,18 @@ export class BrowseComponent {
   private readonly savedFilters = inject(SavedFiltersService);
   protected readonly data = inject(BrowseDataService);
   protected readonly filter = inject(FacetFilterStateService);
+  /** The row of the start page that has the chosen facets. */
+  protected readonly row = computed(() => this.savedFilters.find(this.filter.active()));
 
   constructor() {
     const { queryParamMap } = inject(ActivatedRoute).snapshot;
     const saved = this.savedFilters.get(queryParamMap.get('filter') ?? '');
-    for (const kind of FACET_KINDS) {
-      const value = saved?.selection[kind];
-      if (value) this.filter.set(kind, value);
-    }
+    if (saved) for (const kind of FACET_KINDS) this.filter.set(kind, saved.selection[kind]);
   }
 
-  protected saveAsRow(): void {
-    this.savedFilters.save(this.filter.active());
+  protected toggleRow(): void {
+    const row = this.row();
+    if (row) this.savedFilters.remove(row.id);
+    else this.savedFilters.save(this.filter.active());
   }
 }

@@ -33,6 +33,10 @@ it('keeps saved rows, and drops what is none', () => {
   expect(label).toBe('HD · BBC');
   expect(saved.get(id)).toBe(saved.all()[0]);
   expect(JSON.parse(localStorage.getItem(KEY)!)).toHaveLength(2);
+  expect(saved.find({ quality: 'HD', brand: 'BBC' })?.id).toBe(id);
+  expect(saved.find({ quality: 'HD' })).toBeUndefined();
+  saved.remove(id);
+  expect(JSON.parse(localStorage.getItem(KEY)!)).toEqual([row]);
 });
 
 it('shows the channels of all sources that can be read, without locked ones, by what is chosen', async () => {

@@ -24,6 +24,12 @@ export class SavedFiltersService {
     return this.filters().find((filter) => filter.id === id);
   }
 
+  find(selection: FacetSelection): SavedFilter | undefined {
+    return this.filters().find((filter) =>
+      FACET_KINDS.every((kind) => filter.selection[kind] === selection[kind]),
+    );
+  }
+
   save(selection: FacetSelection): SavedFilter {
     const createdAt = Date.now();
     const filter: SavedFilter = {
@@ -33,9 +39,17 @@ export class SavedFiltersService {
       selection: { ...selection },
       createdAt,
     };
-    this.filters.update((filters) => [filter, ...filters]);
-    writeLocalJson(KEY, this.filters());
+    this.store([filter, ...this.filters()]);
     return filter;
+  }
+
+  remove(id: string): void {
+    this.store(this.filters().filter((filter) => filter.id !== id));
+  }
+
+  private store(filters: SavedFilter[]): void {
+    this.filters.set(filters);
+    writeLocalJson(KEY, filters);
   }
 }
 
