@@ -3,6 +3,7 @@ import { signalStoreFeature, type, withComputed, withMethods, withProps } from '
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { toTrimmedString } from '~common/text/loose-values';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import type { StalkerChannel } from '../items/stalker-records';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import type { OpenPortal } from './itv-channel-list';
@@ -56,8 +57,10 @@ export function withStalkerLiveList() {
         }),
         /** By the number of the category; all channels stand under NaN. */
         itvCategoryItemCounts: computed((): ReadonlyMap<number, number> => {
-          const counts = [...byCategory()].map(([id, { length }]) => [Number(id || NaN), length] as const);
-          return new Map([...counts, [NaN, channels().length]]);
+          const counts = [...byCategory()].map(
+            ([id, members]) => [Number(id || NaN), withoutHeadings(members).length] as const,
+          );
+          return new Map([...counts, [NaN, withoutHeadings(channels()).length]]);
         }),
       };
     }),

@@ -22,6 +22,8 @@ const FIELDS = 'input, select, textarea, [role="combobox"]';
 const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
 const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
 
+const RAIL = '[appRailFocus]';
+
 /** Notices come and go outside of every page. */
 const NOTICE_BUTTONS = 'mat-snack-bar-container button';
 
@@ -102,7 +104,11 @@ export class FocusService {
     if (!current) return moveFocusTo(this.firstOfPage(others) ?? others.at(0));
 
     const from = current.getBoundingClientRect();
-    const candidates = others.map((element) => ({ element, rect: element.getBoundingClientRect() }));
+    const candidates = others.map((element) => {
+      const rail = element.closest(RAIL);
+      const isInOtherRail = rail !== null && !rail.contains(current);
+      return { element, rect: element.getBoundingClientRect(), isInOtherRail };
+    });
     const scroll = scrollFrameAround(current, direction);
     if (scroll) {
       const framed = candidates.filter(({ element }) => scroll.frame.contains(element));

@@ -31,6 +31,11 @@ describe('pickSpatialTarget', () => {
     expect(pickSpatialTarget(field, [further, button], 'down')).toBe('button');
   });
 
+  it('skips no row of cards that ends before the current one', () => {
+    const [short, full] = squares({ short: [-900, 300], full: [0, 600] });
+    expect(pickSpatialTarget(CURRENT, [{ ...short, isInOtherRail: true }, full], 'down')).toBe('short');
+  });
+
   it('stays where it is at the end of a row when it may not wrap', () => {
     expect(pickSpatialTarget(CURRENT, squares({ start: [-80, 0] }), 'right')).toBeNull();
   });

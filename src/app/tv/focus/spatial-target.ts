@@ -7,6 +7,8 @@ export type FocusRect = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 export interface FocusCandidate<E = HTMLElement> {
   element: E;
   rect: FocusRect;
+  /** Whether it stands in another row of cards, which counts as reaching over the whole width. */
+  isInOtherRail?: boolean;
 }
 
 /** Centres closer than this count as being in line. */
@@ -17,7 +19,11 @@ const ASIDE_COST = 2;
 const ALONGSIDE_COST = 0.1;
 
 /** How far the centre of a rectangle lies in a direction, how far off to the side, and what the latter costs. */
-function distances(from: FocusRect, to: FocusRect, direction: FocusDirection) {
+function distances(
+  from: FocusRect,
+  { rect: to, isInOtherRail }: Omit<FocusCandidate, 'element'>,
+  direction: FocusDirection,
+) {
   const x = (to.left + to.right - from.left - from.right) / 2;
   const y = (to.top + to.bottom - from.top - from.bottom) / 2;
   const isHorizontal = direction === 'left' || direction === 'right';
@@ -25,7 +31,7 @@ function distances(from: FocusRect, to: FocusRect, direction: FocusDirection) {
   const aside = Math.abs(isHorizontal ? y : x);
   const lengthOf = ({ left, top, right, bottom }: FocusRect): number =>
     isHorizontal ? bottom - top : right - left;
-  const isAlongside = aside < Math.max(lengthOf(from), lengthOf(to)) / 2;
+  const isAlongside = (isInOtherRail && !isHorizontal) || aside < Math.max(lengthOf(from), lengthOf(to)) / 2;
   return {
     ahead: direction === 'left' || direction === 'up' ? -along : along,
     aside,
@@ -40,12 +46,15 @@ function sharesBand(a: FocusRect, b: FocusRect, direction: FocusDirection): bool
 }
 
 /** The first of the candidates with the lowest cost; those without a cost don't count. */
-function cheapest<E>(candidates: readonly FocusCandidate<E>[], cost: (rect: FocusRect) => number | null) {
+function cheapest<E>(
+  candidates: readonly FocusCandidate<E>[],
+  cost: (candidate: FocusCandidate<E>) => number | null,
+) {
   let best: E | null = null;
   let lowest = Infinity;
-  for (const { element, rect } of candidates) {
-    const price = cost(rect);
-    if (price !== null && price < lowest) [best, lowest] = [element, price];
+  for (const candidate of candidates) {
+    const price = cost(candidate);
+    if (price !== null && price < lowest) [best, lowest] = [candidate.element, price];
   }
   return best;
 }
@@ -55,8 +64,8 @@ export function findNearestInDirection<E>(
   candidates: readonly FocusCandidate<E>[],
   direction: FocusDirection,
 ): E | null {
-  return cheapest(candidates, (rect) => {
-    const { ahead, asideCost } = distances(current, rect, direction);
+  return cheapest(candidates, (candidate) => {
+    const { ahead, asideCost } = distances(current, candidate, direction);
     return ahead > MINIMUM_STEP ? ahead + asideCost : null;
   });
 }
@@ -67,9 +76,9 @@ export function findWrapAroundTarget<E>(
   candidates: readonly FocusCandidate<E>[],
   direction: FocusDirection,
 ): E | null {
-  return cheapest(candidates, (rect) => {
-    const { ahead, aside } = distances(current, rect, direction);
-    return -ahead > MINIMUM_STEP && sharesBand(current, rect, direction) ? ahead + aside : null;
+  return cheapest(candidates, (candidate) => {
+    const { ahead, aside } = distances(current, candidate, direction);
+    return -ahead > MINIMUM_STEP && sharesBand(current, candidate.rect, direction) ? ahead + aside : null;
   });
 }
 

@@ -4,8 +4,8 @@ export function channelHeading(name: string): string | null {
 }
 
 /** What can be watched of a list. */
-export function withoutHeadings<Channel extends { readonly name: string }>(
+export function withoutHeadings<Channel extends { readonly name?: string }>(
   channels: readonly Channel[],
 ): readonly Channel[] {
-  return channels.filter(({ name }) => channelHeading(name) === null);
+  return channels.filter(({ name }) => channelHeading(name ?? '') === null);
 }

@@ -4,6 +4,7 @@ import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream
 import { normalizeSearchText } from '~common/text/plain-text';
 import { sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
 import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
+import { channelHeading } from '~/widgets/channels/channel-heading';
 import type { XtreamContentLoadState } from '../import/content-state';
 import { CatalogCategories, ratingOf, searchTextsOf, sortCatalogItems } from './catalog-list';
 
@@ -72,7 +73,9 @@ export function withSelection() {
         /** By the id of the category's row. */
         getCategoryItemCounts: computed((): ReadonlyMap<number, number> => {
           const counts = new Map<number, number>();
-          for (const item of items())
+          const counted =
+            section() === 'live' ? items().filter(({ title }) => channelHeading(title) === null) : items();
+          for (const item of counted)
             for (const id of membership().idsOf(item)) counts.set(id, (counts.get(id) ?? 0) + 1);
           return counts;
         }),
