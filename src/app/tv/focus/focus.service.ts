@@ -3,7 +3,7 @@ import { isTextField, openSurfaces } from '~/core/dom/page-state';
 import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
 import { keepsArrowKey } from './field-keys';
-import { isScrolledAway, scrollFrameAround, scrollTowards } from './scroll-frame';
+import { isScrolledAway, placeFor, scrollFrameAround, scrollTowards } from './scroll-frame';
 import {
   findNearestInDirection,
   isFocusCandidateVisible,
@@ -103,11 +103,11 @@ export class FocusService {
     const others = [...members].filter((member) => member !== current && canTakeFocus(member));
     if (!current) return moveFocusTo(this.firstOfPage(others) ?? others.at(0));
 
-    const from = current.getBoundingClientRect();
+    const from = placeFor(current, current);
     const candidates = others.map((element) => {
       const rail = element.closest(RAIL);
       const isInOtherRail = rail !== null && !rail.contains(current);
-      return { element, rect: element.getBoundingClientRect(), isInOtherRail };
+      return { element, rect: placeFor(element, current), isInOtherRail };
     });
     const scroll = scrollFrameAround(current, direction);
     if (scroll) {

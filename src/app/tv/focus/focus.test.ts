@@ -124,6 +124,19 @@ describe('on a TV', () => {
     expect(walk('search', 'Down')).toBe('card');
   });
 
+  it('passes below what stays in sight while its page is scrolled', () => {
+    const page = document.createElement('div');
+    page.style.cssText = 'height: 100px; overflow: auto';
+    page.innerHTML =
+      '<div data-tv-pinned><button id="hero" data-at="100,200"></button></div>' +
+      '<button id="behind" data-at="100,150"></button><button id="lower" data-at="100,300"></button>' +
+      '<div style="height: 900px"></div>';
+    find('card').before(page);
+    TestBed.inject(FocusService).registerGroup(page, () => true);
+    page.scrollTop = 200;
+    expect(walk('lower', 'Up')).toBe('behind');
+  });
+
   it('reaches what a scrolled row hides before it leaves the row', async () => {
     expect(walk('card', 'Left')).toBe('more');
     fixture.componentInstance.isScrolled.set(true);

@@ -1,4 +1,4 @@
-import type { FocusDirection } from './spatial-target';
+import type { FocusDirection, FocusRect } from './spatial-target';
 
 const SCROLL_STEP = 120;
 
@@ -13,6 +13,17 @@ export function scrollFrameAround(
     if (hidden > 1) return { frame, hidden };
   }
   return null;
+}
+
+/**
+ * Where an element stands for whoever has the focus. What stays in sight while its frame is scrolled lies over other
+ * controls there; within the frame its place is the one that it had before.
+ */
+export function placeFor(element: Element, current: Element): FocusRect {
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const frame = element.closest('[data-tv-pinned]')?.parentElement;
+  const scrolled = frame?.contains(current) ? frame.scrollTop : 0;
+  return { left, right, top: top - scrolled, bottom: bottom - scrolled };
 }
 
 /** Whether a frame hides the element from whoever is outside of that frame. */

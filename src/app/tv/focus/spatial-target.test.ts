@@ -36,6 +36,13 @@ describe('pickSpatialTarget', () => {
     expect(pickSpatialTarget(CURRENT, [{ ...short, isInOtherRail: true }, full], 'down')).toBe('short');
   });
 
+  it('goes to a card before the button that lies on it', () => {
+    const isInOtherRail = true;
+    const card = { element: 'card', rect: { left: -60, right: 60, top: 50, bottom: 250 }, isInOtherRail };
+    const more = { element: 'more', rect: { left: 20, right: 50, top: 60, bottom: 90 }, isInOtherRail };
+    expect(pickSpatialTarget(CURRENT, [more, card], 'down')).toBe('card');
+  });
+
   it('stays where it is at the end of a row when it may not wrap', () => {
     expect(pickSpatialTarget(CURRENT, squares({ start: [-80, 0] }), 'right')).toBeNull();
   });

@@ -50,11 +50,11 @@ function cheapest<E>(
   candidates: readonly FocusCandidate<E>[],
   cost: (candidate: FocusCandidate<E>) => number | null,
 ) {
-  let best: E | null = null;
+  let best: FocusCandidate<E> | null = null;
   let lowest = Infinity;
   for (const candidate of candidates) {
     const price = cost(candidate);
-    if (price !== null && price < lowest) [best, lowest] = [candidate.element, price];
+    if (price !== null && price < lowest) [best, lowest] = [candidate, price];
   }
   return best;
 }
@@ -64,10 +64,23 @@ export function findNearestInDirection<E>(
   candidates: readonly FocusCandidate<E>[],
   direction: FocusDirection,
 ): E | null {
-  return cheapest(candidates, (candidate) => {
+  const nearest = cheapest(candidates, (candidate) => {
     const { ahead, asideCost } = distances(current, candidate, direction);
     return ahead > MINIMUM_STEP ? ahead + asideCost : null;
   });
+  if (!nearest?.isInOtherRail) return nearest?.element ?? null;
+  // A button that lies on a card is reached from the card.
+  const card = candidates.find((one) => one !== nearest && encloses(one.rect, nearest.rect));
+  return (card ?? nearest).element;
+}
+
+function encloses(outer: FocusRect, inner: FocusRect): boolean {
+  return (
+    outer.left <= inner.left &&
+    outer.right >= inner.right &&
+    outer.top <= inner.top &&
+    outer.bottom >= inner.bottom
+  );
 }
 
 /** From the end of a row or column to its other end. */
@@ -76,10 +89,11 @@ export function findWrapAroundTarget<E>(
   candidates: readonly FocusCandidate<E>[],
   direction: FocusDirection,
 ): E | null {
-  return cheapest(candidates, (candidate) => {
+  const furthest = cheapest(candidates, (candidate) => {
     const { ahead, aside } = distances(current, candidate, direction);
     return -ahead > MINIMUM_STEP && sharesBand(current, candidate.rect, direction) ? ahead + aside : null;
   });
+  return furthest?.element ?? null;
 }
 
 export function pickSpatialTarget<E>(
