@@ -8,6 +8,7 @@ import {
   findNearestInDirection,
   isFocusCandidateVisible,
   pickSpatialTarget,
+  type FocusCandidate,
   type FocusDirection,
 } from './spatial-target';
 
@@ -23,6 +24,7 @@ const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}):not([tivoxFocusable]
 const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
 
 const RAIL = '[appRailFocus]';
+const PLAYER = 'app-player-controls';
 
 /** Notices come and go outside of every page. */
 const NOTICE_BUTTONS = 'mat-snack-bar-container button';
@@ -104,11 +106,11 @@ export class FocusService {
     if (!current) return moveFocusTo(this.firstOfPage(others) ?? others.at(0));
 
     const from = placeFor(current, current);
-    const candidates = others.map((element) => {
-      const rail = element.closest(RAIL);
-      const isInOtherRail = rail !== null && !rail.contains(current);
-      return { element, rect: placeFor(element, current), isInOtherRail };
-    });
+    const isAlongRail = (direction === 'left' || direction === 'right') && current.closest(RAIL) !== null;
+    const candidates = others
+      .map((element) => ({ element, rect: placeFor(element, current), group: groupFor(element, current) }))
+      // The end of one rail doesn't lead into another one.
+      .filter(({ group }) => !(isAlongRail && group === 'rail'));
     const scroll = scrollFrameAround(current, direction);
     if (scroll) {
       const framed = candidates.filter(({ element }) => scroll.frame.contains(element));
@@ -226,6 +228,12 @@ export function moveFocusTo(element: HTMLElement | null | undefined): boolean {
   element?.focus({ preventScroll: true });
   element?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' });
   return element != null;
+}
+
+function groupFor(element: Element, current: Element): FocusCandidate['group'] {
+  const group = element.closest(`${RAIL}, ${PLAYER}`);
+  if (!group || group.contains(current)) return undefined;
+  return group.matches(RAIL) ? 'rail' : 'player';
 }
 
 function closestOf(members: ReadonlySet<Element>, start: Element | null): HTMLElement | null {

@@ -33,14 +33,19 @@ describe('pickSpatialTarget', () => {
 
   it('skips no row of cards that ends before the current one', () => {
     const [short, full] = squares({ short: [-900, 300], full: [0, 600] });
-    expect(pickSpatialTarget(CURRENT, [{ ...short, isInOtherRail: true }, full], 'down')).toBe('short');
+    expect(pickSpatialTarget(CURRENT, [{ ...short, group: 'rail' }, full], 'down')).toBe('short');
   });
 
   it('goes to a card before the button that lies on it', () => {
-    const isInOtherRail = true;
-    const card = { element: 'card', rect: { left: -60, right: 60, top: 50, bottom: 250 }, isInOtherRail };
-    const more = { element: 'more', rect: { left: 20, right: 50, top: 60, bottom: 90 }, isInOtherRail };
+    const group = 'rail';
+    const card = { element: 'card', rect: { left: -60, right: 60, top: 50, bottom: 250 }, group } as const;
+    const more = { element: 'more', rect: { left: 20, right: 50, top: 60, bottom: 90 }, group } as const;
     expect(pickSpatialTarget(CURRENT, [more, card], 'down')).toBe('card');
+  });
+
+  it('finds the buttons at the lower edge of a player beside a list', () => {
+    const [header, button] = squares({ header: [4, -150], button: [80, 480] });
+    expect(pickSpatialTarget(CURRENT, [header, { ...button, group: 'player' }], 'right')).toBe('button');
   });
 
   it('stays where it is at the end of a row when it may not wrap', () => {

@@ -7,8 +7,11 @@ export type FocusRect = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 export interface FocusCandidate<E = HTMLElement> {
   element: E;
   rect: FocusRect;
-  /** Whether it stands in another row of cards, which counts as reaching over the whole width. */
-  isInOtherRail?: boolean;
+  /**
+   * Of what the current control is not in: a row of cards, which counts as reaching over the whole width, or a
+   * player, which does so over the height.
+   */
+  group?: 'rail' | 'player';
 }
 
 /** Centres closer than this count as being in line. */
@@ -21,7 +24,7 @@ const ALONGSIDE_COST = 0.1;
 /** How far the centre of a rectangle lies in a direction, how far off to the side, and what the latter costs. */
 function distances(
   from: FocusRect,
-  { rect: to, isInOtherRail }: Omit<FocusCandidate, 'element'>,
+  { rect: to, group }: Omit<FocusCandidate, 'element'>,
   direction: FocusDirection,
 ) {
   const x = (to.left + to.right - from.left - from.right) / 2;
@@ -31,7 +34,8 @@ function distances(
   const aside = Math.abs(isHorizontal ? y : x);
   const lengthOf = ({ left, top, right, bottom }: FocusRect): number =>
     isHorizontal ? bottom - top : right - left;
-  const isAlongside = (isInOtherRail && !isHorizontal) || aside < Math.max(lengthOf(from), lengthOf(to)) / 2;
+  const isAlongside =
+    group === (isHorizontal ? 'player' : 'rail') || aside < Math.max(lengthOf(from), lengthOf(to)) / 2;
   return {
     ahead: direction === 'left' || direction === 'up' ? -along : along,
     aside,
@@ -68,7 +72,7 @@ export function findNearestInDirection<E>(
     const { ahead, asideCost } = distances(current, candidate, direction);
     return ahead > MINIMUM_STEP ? ahead + asideCost : null;
   });
-  if (!nearest?.isInOtherRail) return nearest?.element ?? null;
+  if (nearest?.group !== 'rail') return nearest?.element ?? null;
   // A button that lies on a card is reached from the card.
   const card = candidates.find((one) => one !== nearest && encloses(one.rect, nearest.rect));
   return (card ?? nearest).element;
