@@ -1,4 +1,6 @@
+import { BreakpointObserver } from '@angular/cdk/layout';
 import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
 import { afterEach, expect, it } from 'vitest';
 import { LiveSidebarStateService, readLiveEpgPanelState } from './live-sidebar-state.service';
 
@@ -29,6 +31,24 @@ it('each kind of live page keeps its own choice', () => {
   expect([sidebar.stateOf('m3u')(), sidebar.stateOf('portal')()]).toEqual(['collapsed', 'expanded']);
   sidebar.expand('m3u');
   expect(sidebar.stateOf('m3u')()).toBe('expanded');
+});
+
+it('where not all fits, the categories make room until the user wants them', () => {
+  const tight = new BehaviorSubject({ matches: true });
+  TestBed.configureTestingModule({
+    providers: [{ provide: BreakpointObserver, useValue: { observe: () => tight } }],
+  });
+  const sidebar = TestBed.inject(LiveSidebarStateService);
+  const level = sidebar.stateOf('portal');
+  expect([level(), sidebar.stateOf('m3u')()]).toEqual(['categories-hidden', 'expanded']);
+  tight.next({ matches: false });
+  expect(level()).toBe('expanded');
+  tight.next({ matches: true });
+  sidebar.toggle('portal');
+  sidebar.toggle('portal');
+  expect(level()).toBe('categories-hidden');
+  sidebar.showCategories('portal');
+  expect(level()).toBe('expanded');
 });
 
 it('an unknown choice counts as none', () => {

@@ -1,4 +1,7 @@
-import { computed, Injectable, type Signal, signal, type WritableSignal } from '@angular/core';
+import { BreakpointObserver } from '@angular/cdk/layout';
+import { computed, inject, Injectable, type Signal, signal, type WritableSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { map } from 'rxjs';
 import { readLocalText, removeLocal, writeLocalText } from '~/core/storage/local-storage';
 import type { WorkspaceProvider, WorkspaceSection } from '../workspace-route';
 
@@ -11,9 +14,13 @@ export type LiveEpgPanelState = 'expanded' | 'collapsed';
 const KEY = 'live-sidebar-state';
 const EPG_PANEL_KEY = 'live-epg-panel-state';
 const LEVELS: LiveSidebarLevel[] = ['expanded', 'categories-hidden', 'collapsed'];
+/** Categories, channels and player don't fit beside each other. Narrower ones have the categories in a drawer. */
+const TIGHT_WINDOW = '(640px < width <= 1000px)';
 
 interface SidebarState {
-  level: WritableSignal<LiveSidebarLevel>;
+  /** Null until the user has chosen. */
+  choice: WritableSignal<LiveSidebarLevel | null>;
+  level: Signal<LiveSidebarLevel>;
   isCollapsed: Signal<boolean>;
   areCategoriesHidden: Signal<boolean>;
   /** What a collapsed sidebar opens to. */
@@ -23,9 +30,15 @@ interface SidebarState {
 /** How much of the sidebar the live pages show. The choice outlasts the page. */
 @Injectable({ providedIn: 'root' })
 export class LiveSidebarStateService {
+  private readonly portalLevel = toSignal(
+    inject(BreakpointObserver)
+      .observe(TIGHT_WINDOW)
+      .pipe(map(({ matches }): LiveSidebarLevel => (matches ? 'categories-hidden' : 'expanded'))),
+    { requireSync: true },
+  );
   private readonly states: Record<LiveSurface, SidebarState> = {
     m3u: readState('m3u'),
-    portal: readState('portal'),
+    portal: readState('portal', this.portalLevel),
     collection: readState('collection'),
   };
 
@@ -35,7 +48,7 @@ export class LiveSidebarStateService {
   }
 
   stateOf(surface: LiveSurface): Signal<LiveSidebarLevel> {
-    return this.states[surface].level.asReadonly();
+    return this.states[surface].level;
   }
 
   isCollapsedFor(surface: LiveSurface): Signal<boolean> {
@@ -53,6 +66,8 @@ export class LiveSidebarStateService {
   }
 
   collapse(surface: LiveSurface): void {
+    const state = this.states[surface];
+    if (!state.isCollapsed()) state.levelToRestore = state.level();
     this.setState(surface, 'collapsed');
   }
 
@@ -72,7 +87,7 @@ export class LiveSidebarStateService {
   setState(surface: LiveSurface, level: LiveSidebarLevel): void {
     const state = this.states[surface];
     if (level !== 'collapsed') state.levelToRestore = level;
-    state.level.set(level);
+    state.choice.set(level);
     writeLocalText(`${KEY}:${surface}`, level);
   }
 }
@@ -108,13 +123,18 @@ export function saveLiveEpgPanelState(state: LiveEpgPanelState, key = EPG_PANEL_
   writeLocalText(key, state);
 }
 
-function readState(surface: LiveSurface): SidebarState {
+function readState(
+  surface: LiveSurface,
+  usualLevel: Signal<LiveSidebarLevel> = signal('expanded'),
+): SidebarState {
   const stored = readLocalText(`${KEY}:${surface}`);
-  const level = signal(LEVELS.find((known) => known === stored) ?? 'expanded');
+  const choice = signal(LEVELS.find((known) => known === stored) ?? null);
+  const level = computed(() => choice() ?? usualLevel());
   return {
+    choice,
     level,
     isCollapsed: computed(() => level() === 'collapsed'),
     areCategoriesHidden: computed(() => level() !== 'expanded'),
-    levelToRestore: level() === 'collapsed' ? 'expanded' : level(),
+    levelToRestore: level() === 'collapsed' ? usualLevel() : level(),
   };
 }
