@@ -25,6 +25,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
       </button>
     }
   `,
+  styles: ':host { display: flex; }',
   imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe],
 })
 export class GuideRefreshButtonComponent {

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, input, output } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -29,6 +29,14 @@ export class GuideSourceFieldComponent {
   private readonly guides = inject(EpgBridgeService);
   protected readonly canBrowse = this.guides.supportsFilePicker;
   protected readonly field = { label: 'SETTINGS.EPG_URL_PLACEHOLDER' };
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => {
+      // One that has just been added waits for its address.
+      if (!this.control().value) element.querySelector('input')?.focus();
+    });
+  }
 
   protected async browse(): Promise<void> {
     const path = await this.guides.pickEpgFile();
