@@ -1,5 +1,15 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
-import { Component, effect, type ElementRef, inject, untracked, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  Injector,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS } from '@angular/material/tooltip';
 import { RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,6 +19,7 @@ import { LIVE_CATEGORIES_POPOVER } from '~/navigation/live-panels/live-panels-co
 import { PLAYER_COVER, SOURCE_IMPORTS } from '~/navigation/workspace-frame';
 import { ExternalPlaybackDockComponent } from '~/player/external/external-playback-dock.component';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { LiveCategoriesPopoverService } from '../categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '../context/workspace-shell-context-sidebar.component';
 import { WorkspaceHeaderService } from '../header/workspace-header.service';
@@ -70,6 +81,10 @@ export class WorkspaceShellComponent {
   private readonly headerBar = viewChild.required(WorkspaceShellHeaderComponent);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly drawerFocus = viewChild(CdkTrapFocus);
+  private readonly isSearchPage = computed(() => {
+    const { kind, section } = this.routeState.currentRoute();
+    return kind === 'global-search' || section === 'search';
+  });
 
   constructor() {
     const playerCover = inject(PLAYER_COVER);
@@ -78,6 +93,14 @@ export class WorkspaceShellComponent {
       onCleanup(playerCover.acquireExternalModalSurface());
       void untracked(this.drawerFocus)?.focusTrap.focusInitialElementWhenReady();
       onCleanup(() => setTimeout(() => this.returnFocus()));
+    });
+
+    const injector = inject(Injector);
+    const isOnTv = inject(TvRuntimeService).tvFocusEnabled;
+    effect(() => {
+      // Whoever opens an empty search wants to type. A TV would open its keyboard over the page.
+      if (!this.isSearchPage() || untracked(isOnTv) || untracked(this.search.searchQuery)) return;
+      afterNextRender(() => this.headerBar().focusSearchInput(), { injector });
     });
   }
 
