@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
