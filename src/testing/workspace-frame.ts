@@ -7,14 +7,13 @@ import { vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { TextValues } from '~/core/locale/text-values';
+import { PortalStores } from '~/navigation/portal-stores';
 import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { WorkspaceRouteStateService } from '~/workspace/shell/workspace-route-state.service';
 import type { XtreamImportPhase } from '~/xtream/import/content-state';
-import { XtreamStore } from '~/xtream/store/xtream.store';
 import english from '../../public/assets/i18n/en.json';
 
 @Component({ template: '' })
@@ -73,8 +72,7 @@ export async function openFrame(
       provideTranslateService({ lang: 'en', parser: provideTranslateParser(TextValues) }),
       { provide: RuntimeService, useValue: { isDesktopShell } },
       { provide: StartupPreferencesService, useValue: preferences },
-      { provide: XtreamStore, useValue: xtream },
-      { provide: StalkerStore, useValue: stalker },
+      { provide: PortalStores, useValue: { xtream: signal(xtream), stalker: signal(stalker) } },
       WorkspaceRouteStateService,
       providers,
     ],

@@ -50,4 +50,7 @@ export class SampleCatalog {
     setSearchPhrase: () => undefined,
     clearSelectedItem: () => undefined,
   };
+
+  /** For the frame. */
+  readonly stores = { xtream: signal(this.xtream), stalker: signal(this.stalker) };
 }

@@ -6,13 +6,12 @@ import {
   createLivePanelsController,
   LIVE_CATEGORIES_POPOVER,
 } from '~/navigation/live-panels/live-panels-controller';
+import { PortalStores } from '~/navigation/portal-stores';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { LiveCategoriesPopoverService } from '~/workspace/categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '~/workspace/context/workspace-shell-context-sidebar.component';
 import { SettingsContextService } from '~/settings/context/settings-context.service';
 import { WorkspaceRouteStateService } from '~/workspace/shell/workspace-route-state.service';
-import { XtreamStore } from '~/xtream/store/xtream.store';
 import { SampleCatalog, type SampleState } from './sample-catalog';
 
 const PAGES = {
@@ -39,8 +38,7 @@ const SETTINGS = {
   styleUrl: './side-panel-page.component.scss',
   providers: [
     SampleCatalog,
-    { provide: XtreamStore, useFactory: () => inject(SampleCatalog).xtream },
-    { provide: StalkerStore, useFactory: () => inject(SampleCatalog).stalker },
+    { provide: PortalStores, useFactory: () => inject(SampleCatalog).stores },
     { provide: SettingsContextService, useValue: SETTINGS },
     { provide: WorkspaceRouteStateService, useExisting: SidePanelPageComponent },
     LiveCategoriesPopoverService,

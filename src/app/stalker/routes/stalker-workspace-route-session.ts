@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, untracked } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { PlaylistRouteContext } from '~/navigation/active-source/playlist-sections';
+import { PortalStores } from '~/navigation/portal-stores';
 import { PortalRouteSession } from '~/portal/portal-route-session';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerSourceOpener } from './stalker-source-opener.service';
@@ -13,6 +14,7 @@ export class StalkerWorkspaceRouteSession extends PortalRouteSession {
   constructor() {
     const opener = inject(StalkerSourceOpener);
     super('stalker', inject(StalkerStore), opener);
+    inject(PortalStores).stalker.set(this.store);
     inject(DestroyRef).onDestroy(() => opener.leave());
   }
 

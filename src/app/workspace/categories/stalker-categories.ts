@@ -3,7 +3,8 @@ import { Router } from '@angular/router';
 import { injectTranslator, type Translator } from '~/core/locale/translator';
 import { stalkerLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
+import { PortalStores } from '~/navigation/portal-stores';
+import type { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { stalkerAuthErrorMessage } from '~/stalker/protocol/stalker-error-texts';
 import { asStalkerPortalError } from '~/stalker/protocol/stalker-errors';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
@@ -14,10 +15,10 @@ import {
   isAllCategory,
 } from './category-panel';
 
-/** To be made where a component may inject. */
+/** Of an open portal. To be made where a component may inject. */
 export class StalkerCategories implements CategoryPanelSource {
   private readonly router = inject(Router);
-  private readonly store = inject(StalkerStore);
+  private readonly store = inject(PortalStores).stalker() as StalkerStore;
   private readonly lock = inject(ParentalLockService);
   private readonly translate = injectTranslator();
 

@@ -9,7 +9,7 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { SampleCatalog } from '~/development/side-panel/sample-catalog';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
+import { PortalStores } from '~/navigation/portal-stores';
 import { XtreamStore } from '~/xtream/store/xtream.store';
 import english from '../../../../public/assets/i18n/en.json';
 import { SOURCE_DIALOGS } from '../source-dialogs';
@@ -75,10 +75,12 @@ beforeEach(() => {
       providers: [
         SampleCatalog,
         {
-          provide: XtreamStore,
-          useFactory: () => ({ ...inject(SampleCatalog).xtream, reloadCategories }),
+          provide: PortalStores,
+          useFactory: () => {
+            const { xtream, stores } = inject(SampleCatalog);
+            return { ...stores, xtream: signal({ ...xtream, reloadCategories }) };
+          },
         },
-        { provide: StalkerStore, useFactory: () => inject(SampleCatalog).stalker },
       ],
     },
   });

@@ -4,8 +4,10 @@ import {
   computed,
   type ElementRef,
   inject,
+  Injector,
   input,
   output,
+  runInInjectionContext,
   signal,
   viewChild,
 } from '@angular/core';
@@ -18,6 +20,7 @@ import { CategoryLockMenuComponent } from '~/library/parental-lock/category-lock
 import { CategorySortService } from '~/navigation/category-sort.service';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
+import { PortalStores } from '~/navigation/portal-stores';
 import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import {
@@ -54,6 +57,8 @@ import { XtreamCategories } from './xtream-categories';
   ],
 })
 export class WorkspaceContextPanelComponent {
+  private readonly injector = inject(Injector);
+  private readonly stores = inject(PortalStores);
   private readonly drawer = inject(ContextDrawerService);
   private readonly liveSidebar = inject(LiveSidebarStateService);
   private readonly sorting = inject(CategorySortService);
@@ -70,14 +75,14 @@ export class WorkspaceContextPanelComponent {
     context: this.context(),
     section: this.section(),
   }));
-  private readonly sources = {
-    xtreams: new XtreamCategories(this.place),
-    stalker: new StalkerCategories(this.place),
-    playlists: null,
-  };
-  protected readonly source = computed<CategoryPanelSource | null>(
-    () => this.sources[this.context().provider],
-  );
+  private readonly provider = computed(() => this.context().provider);
+  protected readonly source = computed<CategoryPanelSource | null>(() => {
+    const provider = this.provider();
+    const stores = { xtreams: this.stores.xtream(), stalker: this.stores.stalker(), playlists: null };
+    if (!stores[provider]) return null;
+    const Categories = provider === 'xtreams' ? XtreamCategories : StalkerCategories;
+    return runInInjectionContext(this.injector, () => new Categories(this.place));
+  });
   protected readonly actions = new CategoryPanelActions(this.place, this.source);
 
   protected readonly titleKey = computed(() => categoryPanelTitleKey(this.section()));

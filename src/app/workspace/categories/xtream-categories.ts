@@ -3,17 +3,18 @@ import { Router } from '@angular/router';
 import { injectTranslator } from '~/core/locale/translator';
 import { xtreamLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PortalStores } from '~/navigation/portal-stores';
 import { type WorkspaceSection, XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
-import { XtreamStore } from '~/xtream/store/xtream.store';
+import type { XtreamStore } from '~/xtream/store/xtream.store';
 import { SOURCE_DIALOGS } from '../source-dialogs';
 import { xtreamImportPhase } from '../imports/import-phases';
 import type { CategoryDialog, CategoryPanelSource, CategoryPlace } from './category-panel';
 
-/** To be made where a component may inject. */
+/** Of an open account. To be made where a component may inject. */
 export class XtreamCategories implements CategoryPanelSource {
   private readonly router = inject(Router);
-  private readonly store = inject(XtreamStore);
+  private readonly store = inject(PortalStores).xtream() as XtreamStore;
   private readonly lock = inject(ParentalLockService);
   private readonly dialogs = inject(SOURCE_DIALOGS);
   private readonly translate = injectTranslator();

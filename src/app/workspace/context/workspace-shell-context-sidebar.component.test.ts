@@ -9,7 +9,7 @@ import {
   LiveSidebarStateService,
 } from '~/navigation/live-panels/live-sidebar-state.service';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
+import { PortalStores } from '~/navigation/portal-stores';
 import { XtreamStore } from '~/xtream/store/xtream.store';
 import { WorkspaceShellContextSidebarComponent } from './workspace-shell-context-sidebar.component';
 
@@ -28,11 +28,7 @@ it.each<[string, LiveSidebarLevel, number | null, boolean]>([
   });
   TestBed.overrideComponent(WorkspaceShellContextSidebarComponent, {
     set: {
-      providers: [
-        SampleCatalog,
-        { provide: XtreamStore, useFactory: () => inject(SampleCatalog).xtream },
-        { provide: StalkerStore, useFactory: () => inject(SampleCatalog).stalker },
-      ],
+      providers: [SampleCatalog, { provide: PortalStores, useFactory: () => inject(SampleCatalog).stores }],
     },
   });
   TestBed.inject(LiveSidebarStateService).setState('portal', level);

@@ -5,15 +5,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { restoreFocusIfLost } from '~/navigation/live-panels/column-focus';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
+import { PortalStores } from '~/navigation/portal-stores';
 import type {
   WorkspaceContextPanel,
   WorkspaceRouteContext,
   WorkspaceSection,
 } from '~/navigation/workspace-route';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
-import { XtreamStore } from '~/xtream/store/xtream.store';
 import { hasSelection, isLiveSection } from '../categories/category-panel';
 import { WorkspaceContextPanelComponent } from '../categories/workspace-context-panel.component';
 import { WorkspaceCollectionContextPanelComponent } from './workspace-collection-context-panel.component';
@@ -38,8 +37,7 @@ import { WorkspaceSourcesFiltersPanelComponent } from './workspace-sources-filte
   ],
 })
 export class WorkspaceShellContextSidebarComponent {
-  private readonly xtream = inject(XtreamStore);
-  private readonly stalker = inject(StalkerStore);
+  private readonly stores = inject(PortalStores);
   private readonly liveSidebar = inject(LiveSidebarStateService);
   private readonly drawer = inject(ContextDrawerService);
   private readonly categories = viewChild(WorkspaceContextPanelComponent);
@@ -76,7 +74,7 @@ export class WorkspaceShellContextSidebarComponent {
   }
 
   private hasSelectedCategory(): boolean {
-    const store = this.context()?.provider === 'xtreams' ? this.xtream : this.stalker;
-    return hasSelection(store.selectedCategoryId());
+    const store = this.context()?.provider === 'xtreams' ? this.stores.xtream() : this.stores.stalker();
+    return hasSelection(store?.selectedCategoryId());
   }
 }

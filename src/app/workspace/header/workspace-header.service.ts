@@ -11,6 +11,7 @@ import {
   LiveSidebarStateService,
   liveSurfaceFromRoute,
 } from '~/navigation/live-panels/live-sidebar-state.service';
+import { PortalStores } from '~/navigation/portal-stores';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { WorkspaceHeaderContextService } from '~/navigation/workspace-header-context.service';
 import type { WorkspaceRouteContext } from '~/navigation/workspace-route';
@@ -18,7 +19,6 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { SourceDialogsService } from '~/sources/source-dialogs.service';
-import { XtreamStore } from '~/xtream/store/xtream.store';
 import { reloadWithRefreshParam } from '../search/url-query';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 
@@ -37,7 +37,7 @@ export class WorkspaceHeaderService {
   private readonly sourceDialogs = inject(SourceDialogsService);
   private readonly headerContext = inject(WorkspaceHeaderContextService);
   private readonly routeState = inject(WorkspaceRouteStateService);
-  private readonly xtream = inject(XtreamStore);
+  private readonly xtream = inject(PortalStores).xtream;
   private readonly translate = this.routeState.translateText;
   private readonly activePlaylist = this.routeState.activePlaylist;
 
@@ -131,7 +131,7 @@ export class WorkspaceHeaderService {
     const context = this.historyContext();
     if (!context) return;
     try {
-      if (context.provider === 'xtreams') await this.xtream.clearRecentItems({ id: context.playlistId });
+      if (context.provider === 'xtreams') await this.xtream()?.clearRecentItems({ id: context.playlistId });
       else await this.clearStoredHistory(context);
       // The page that shows the items reads them again.
       reloadWithRefreshParam(this.router, this.routeState.currentUrl());
@@ -158,9 +158,9 @@ export class WorkspaceHeaderService {
       this.shellActions.openAccountInfo({
         playlist: { id, name: title, title, serverUrl, username, password },
         ...(isActive && {
-          vodStreamsCount: this.xtream.vodStreams().length,
-          liveStreamsCount: this.xtream.liveStreams().length,
-          seriesCount: this.xtream.serialStreams().length,
+          vodStreamsCount: this.xtream()?.vodStreams().length,
+          liveStreamsCount: this.xtream()?.liveStreams().length,
+          seriesCount: this.xtream()?.serialStreams().length,
         }),
       });
     } else if (isStalkerPlaylist(playlist)) {
@@ -175,7 +175,7 @@ export class WorkspaceHeaderService {
   private isHistoryEmpty({ provider }: WorkspaceRouteContext): boolean {
     switch (provider) {
       case 'xtreams':
-        return this.xtream.recentItems().length === 0;
+        return !this.xtream()?.recentItems().length;
       case 'playlists':
         return !this.activePlaylist()?.recentlyViewed?.length;
       case 'stalker':

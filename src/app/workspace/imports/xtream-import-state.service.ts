@@ -1,8 +1,8 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import type { WorkspaceSection } from '~/navigation/workspace-route';
+import { PortalStores } from '~/navigation/portal-stores';
 import type { SourceImports } from '~/navigation/workspace-frame';
-import { XtreamStore } from '~/xtream/store/xtream.store';
 import { railSectionLabelKey } from '../rail/rail-links';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { xtreamImportPhase } from './import-phases';
@@ -15,18 +15,16 @@ const CATALOG_SECTIONS: (WorkspaceSection | null)[] = ['vod', 'live', 'series', 
 export class XtreamImportStateService implements SourceImports {
   private readonly runtime = inject(RuntimeService);
   private readonly routeState = inject(WorkspaceRouteStateService);
-  private readonly xtream = inject(XtreamStore);
+  private readonly xtream = inject(PortalStores).xtream;
   private readonly translate = this.routeState.translateText;
 
+  private readonly sessionId = computed(() => this.xtream()?.activeImportSessionId() ?? null);
   readonly isImportRunning = computed(
-    () => this.xtream.activeImportSessionId() !== null && this.xtream.contentInitBlockReason() === null,
+    () => this.sessionId() !== null && !this.xtream()?.contentInitBlockReason(),
   );
-  readonly isCancellingXtreamImport = this.xtream.isCancellingImport;
+  readonly isCancellingXtreamImport = computed(() => this.xtream()?.isCancellingImport() ?? false);
   readonly canCancelXtreamImport = computed(
-    () =>
-      this.runtime.isDesktopShell &&
-      this.xtream.activeImportSessionId() !== null &&
-      !this.isCancellingXtreamImport(),
+    () => this.runtime.isDesktopShell && this.sessionId() !== null && !this.isCancellingXtreamImport(),
   );
 
   readonly showXtreamImportOverlay = computed(
@@ -36,10 +34,10 @@ export class XtreamImportStateService implements SourceImports {
       this.isImportRunning(),
   );
 
-  readonly xtreamActiveImportCount = this.xtream.activeImportCurrentCount;
-  readonly xtreamActiveItemsToImport = this.xtream.activeImportTotalCount;
+  readonly xtreamActiveImportCount = computed(() => this.xtream()?.activeImportCurrentCount() ?? 0);
+  readonly xtreamActiveItemsToImport = computed(() => this.xtream()?.activeImportTotalCount() ?? 0);
 
-  private readonly phase = computed(() => xtreamImportPhase(this.xtream.currentImportPhase()));
+  private readonly phase = computed(() => xtreamImportPhase(this.xtream()?.currentImportPhase() ?? null));
   readonly xtreamImportPhaseTone = computed(() => this.phase()?.tone);
   readonly xtreamImportPhaseLabel = computed(() => this.textOf(this.phase()?.labelKey));
   readonly xtreamImportDetailLabel = computed(() => this.textOf(this.phase()?.detailKey));
@@ -49,7 +47,7 @@ export class XtreamImportStateService implements SourceImports {
   });
   readonly xtreamImportTitleLabel = computed(() => this.translate('WORKSPACE.SHELL.XTREAM_IMPORT_TITLE'));
   readonly xtreamImportTypeLabel = computed(() => {
-    const type = this.xtream.activeImportContentType();
+    const type = this.xtream()?.activeImportContentType();
     return this.textOf(type && railSectionLabelKey('xtreams', type));
   });
 
@@ -62,11 +60,12 @@ export class XtreamImportStateService implements SourceImports {
   });
 
   isSourceBusy(playlistId: string): boolean {
-    return this.xtream.isImporting() && this.xtream.playlistId() === playlistId;
+    const store = this.xtream();
+    return store !== null && store.isImporting() && store.playlistId() === playlistId;
   }
 
   cancelXtreamImport(): void {
-    this.xtream.cancelImport();
+    this.xtream()?.cancelImport();
   }
 
   private textOf(key: string | null | undefined): string {

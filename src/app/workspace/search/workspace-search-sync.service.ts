@@ -2,10 +2,9 @@ import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angu
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
+import { PortalStores } from '~/navigation/portal-stores';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
-import { XtreamStore } from '~/xtream/store/xtream.store';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { readQueryParam, stripQueryAndHash, syncSearchQueryParam } from './url-query';
 
@@ -16,8 +15,7 @@ const SEARCH_APPLY_DEBOUNCE_MS = 350;
 export class WorkspaceSearchSyncService {
   private readonly router = inject(Router);
   private readonly routeState = inject(WorkspaceRouteStateService);
-  private readonly xtream = inject(XtreamStore);
-  private readonly stalker = inject(StalkerStore);
+  private readonly stores = inject(PortalStores);
   private readonly settings = inject(SettingsSearchService);
   private readonly pendingApply = new RestartableTimer();
   private lastSyncedUrl: string | null = null;
@@ -87,17 +85,18 @@ export class WorkspaceSearchSyncService {
   private passToCatalog(query: string): void {
     const provider = this.routeState.currentContext()?.provider;
     const section = this.routeState.currentSection();
+    const [xtream, stalker] = [this.stores.xtream(), this.stores.stalker()];
     untracked(() => {
       switch (`${provider}/${section}`) {
         case 'xtreams/vod':
         case 'xtreams/series':
         case 'xtreams/live':
-          return this.xtream.setCategorySearchTerm(query);
+          return xtream?.setCategorySearchTerm(query);
         case 'stalker/vod':
         case 'stalker/series':
         case 'stalker/itv':
         case 'stalker/radio':
-          return this.stalker.setSearchPhrase(query);
+          return stalker?.setSearchPhrase(query);
       }
     });
   }

@@ -1,9 +1,8 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { PortalStores } from '~/navigation/portal-stores';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
-import { StalkerStore } from '~/stalker/catalog/stalker.store';
-import { XtreamStore } from '~/xtream/store/xtream.store';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { buildSearchCapability, isGloballySearchable } from './search-capability';
 import { WorkspaceSearchSyncService } from './workspace-search-sync.service';
@@ -16,8 +15,7 @@ export class WorkspaceSearchService {
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly searchSync = inject(WorkspaceSearchSyncService);
   private readonly settingsSearch = inject(SettingsSearchService);
-  private readonly xtream = inject(XtreamStore);
-  private readonly stalker = inject(StalkerStore);
+  private readonly stores = inject(PortalStores);
 
   readonly searchQuery = this.searchSync.searchQuery.asReadonly();
   readonly canSearchGlobally = computed(
@@ -26,11 +24,11 @@ export class WorkspaceSearchService {
   private readonly searchCategoryName = computed(() => {
     switch (this.routeState.currentContext()?.provider) {
       case 'xtreams': {
-        const category = this.xtream.getSelectedCategory();
+        const category = this.stores.xtream()?.getSelectedCategory();
         return category ? category.name || this.routeState.translateText('PORTALS.ALL_CATEGORIES') : '';
       }
       case 'stalker':
-        return this.stalker.getSelectedCategoryName().trim();
+        return this.stores.stalker()?.getSelectedCategoryName().trim() ?? '';
       default:
         return '';
     }
@@ -45,7 +43,7 @@ export class WorkspaceSearchService {
     if (this.routeState.currentContext()?.provider !== 'stalker') return false;
     if (!this.searchSync.appliedSearchQuery()) return false;
     const section = this.routeState.currentSection();
-    return section === 'radio' || (section === 'itv' && !this.stalker.itvFullListActive());
+    return section === 'radio' || (section === 'itv' && !this.stores.stalker()?.itvFullListActive());
   });
 
   readonly searchCapability = computed(() =>

@@ -1,6 +1,7 @@
 import { inject, Injectable, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { PortalStores } from '~/navigation/portal-stores';
 import { XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { PortalRouteSession } from '~/portal/portal-route-session';
@@ -16,6 +17,7 @@ export class XtreamWorkspaceRouteSession extends PortalRouteSession {
 
   constructor() {
     super('xtreams', inject(XtreamStore), inject(XtreamSourceOpener));
+    inject(PortalStores).xtream.set(this.store);
     inject(EpgSourcesService)
       .changed$.pipe(takeUntilDestroyed())
       .subscribe(() => void this.store.loadEpg());
