@@ -60,7 +60,8 @@ export function createPageServer(
     const key = `${file} ${version} ${encoding}`;
     const known = compressed.get(key);
     if (known) return known;
-    const bytes = readFile(file).then(compressors[encoding]);
+    const pack = (): Promise<Uint8Array> => readFile(file).then(compressors[encoding]);
+    const bytes = encoding === 'br' ? readFile(`${file}.br`).catch(pack) : pack();
     compressed.set(key, bytes);
     return bytes;
   }

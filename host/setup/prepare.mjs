@@ -6,6 +6,8 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { promisify } from 'node:util';
+import { brotliCompress } from 'node:zlib';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
 const own = join(root, '.tivox');
@@ -83,7 +85,7 @@ function fingerprint(places) {
   return hash.digest('hex');
 }
 
-function buildPages(build) {
+async function buildPages(build) {
   const folder = join(root, 'dist', build === 'production' ? 'pages' : `pages-${build}`);
   const stamp = join(own, `built-${build}`);
   const wanted = fingerprint([
@@ -108,13 +110,28 @@ function buildPages(build) {
     'Building the pages',
     dirname(node),
   );
+  if (build === 'production') await packTexts(folder);
   mkdirSync(own, { recursive: true });
   writeFileSync(stamp, wanted);
 }
 
+/** Puts a packed copy beside each text. Packing them so well takes longer than a browser would wait. */
+async function packTexts(folder) {
+  const texts = readdirSync(folder, { recursive: true }).filter((name) =>
+    /\.(?:js|css|json|svg)$/.test(name),
+  );
+  const pack = promisify(brotliCompress);
+  await Promise.all(
+    texts.map(async (name) => {
+      const path = join(folder, name);
+      writeFileSync(`${path}.br`, await pack(readFileSync(path)));
+    }),
+  );
+}
+
 try {
   installPackages();
-  for (const build of process.argv.slice(2)) buildPages(build);
+  for (const build of process.argv.slice(2)) await buildPages(build);
 } catch (error) {
   if (!(error instanceof Failure)) throw error;
   console.error(`Tivox: ${error.message}`);

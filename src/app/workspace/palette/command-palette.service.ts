@@ -1,5 +1,4 @@
-import { DestroyRef, inject, Injectable } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { inject, Injectable } from '@angular/core';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { ViewCommandsService } from '~/navigation/view-commands.service';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
@@ -16,11 +15,10 @@ import { assemblePaletteCommands } from './workspace-commands';
 
 type PaletteDialog = MatDialogRef<WorkspaceCommandPaletteComponent, PaletteDialogResult>;
 
-/** Opens the command palette and runs what was chosen there, for as long as the frame exists. */
-@Injectable()
+/** Opens the command palette and runs what was chosen there. */
+@Injectable({ providedIn: 'root' })
 export class CommandPaletteService {
   private readonly dialogs = inject(MatDialog);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly viewCommands = inject(ViewCommandsService);
   private readonly playerCommands = inject(PlayerSwitchCommandsService);
   private readonly settingsSearch = inject(SettingsSearchService);
@@ -39,7 +37,7 @@ export class CommandPaletteService {
       this.recentCommands.loaded,
     ]);
     this.isOpening = false;
-    if (!this.destroyRef.destroyed) this.open(builder, query);
+    this.open(builder, query);
   }
 
   buildPaletteCommands(builder: CommandBuilderContext): PaletteCommand[] {
@@ -67,13 +65,10 @@ export class CommandPaletteService {
         autoFocus: false,
       },
     );
-    this.dialog
-      .afterClosed()
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((result) => {
-        this.dialog = undefined;
-        if (result) this.run(commands, result);
-      });
+    this.dialog.afterClosed().subscribe((result) => {
+      this.dialog = undefined;
+      if (result) this.run(commands, result);
+    });
   }
 
   private run(commands: readonly PaletteCommand[], { commandId, query }: PaletteDialogResult): void {

@@ -47,7 +47,7 @@ describe('in a browser', () => {
     expect([press('F11'), press('=', { ctrlKey: true })]).toEqual([false, false]);
   });
 
-  it('lists the shortcuts once, and not while somebody types or a drawer is open', () => {
+  it('lists the shortcuts once, and not while somebody types or a drawer is open', async () => {
     const field = document.body.appendChild(document.createElement('input'));
     expect(press('?', {}, field)).toBe(false);
     TestBed.inject(ContextDrawerService).open();
@@ -55,11 +55,12 @@ describe('in a browser', () => {
     TestBed.inject(ContextDrawerService).close();
     expect(press('?')).toBe(true);
     press('?');
+    await vi.waitFor(() => expect(open).toHaveBeenCalled());
     expect(open).toHaveBeenCalledTimes(1);
 
     closed.next();
     press('?');
-    expect(open).toHaveBeenCalledTimes(2);
+    await vi.waitFor(() => expect(open).toHaveBeenCalledTimes(2));
     const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items) ?? [];
     expect(items).toHaveLength(14);
     expect(items[1].chords).toMatchObject([
@@ -68,7 +69,7 @@ describe('in a browser', () => {
   });
 });
 
-it('in the desktop window full screen and zoom work from text fields too', () => {
+it('in the desktop window full screen and zoom work from text fields too', async () => {
   vi.stubGlobal('tivoxDesktop', bridge);
   const field = document.body.appendChild(document.createElement('input'));
   expect(press('F11', {}, field)).toBe(true);
@@ -77,7 +78,7 @@ it('in the desktop window full screen and zoom work from text fields too', () =>
   expect(bridge.toggleFullScreenWindow).toHaveBeenCalledTimes(1);
   expect(bridge.adjustZoomLevel).toHaveBeenCalledWith('out');
 
-  TestBed.inject(KeyboardShortcutsService).openShortcutsDialog();
+  await TestBed.inject(KeyboardShortcutsService).openShortcutsDialog();
   const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items);
   expect(items).toHaveLength(21);
 });

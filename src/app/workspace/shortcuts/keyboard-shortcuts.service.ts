@@ -5,12 +5,8 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
-import { buildShortcutGroups } from './shortcut-groups';
 import { isApplePlatform, isShortcutHelpKey, matchZoomShortcut } from './shortcut-keys';
-import {
-  type ShortcutsDialogData,
-  WorkspaceKeyboardShortcutsDialogComponent,
-} from './workspace-keyboard-shortcuts-dialog.component';
+import type { ShortcutsDialogData } from './workspace-keyboard-shortcuts-dialog.component';
 
 /** The keys of the window itself, and the list of all shortcuts. Other keys are handled where they act. */
 @Injectable()
@@ -28,7 +24,11 @@ export class KeyboardShortcutsService {
     this.document.addEventListener('keydown', (event) => this.onKey(event), { signal: listening.signal });
   }
 
-  openShortcutsDialog(): void {
+  async openShortcutsDialog(): Promise<void> {
+    const [{ buildShortcutGroups }, { WorkspaceKeyboardShortcutsDialogComponent }] = await Promise.all([
+      import('./shortcut-groups'),
+      import('./workspace-keyboard-shortcuts-dialog.component'),
+    ]);
     if (this.dialog) return;
     const isMac = isApplePlatform();
     const data: ShortcutsDialogData = {
@@ -55,7 +55,7 @@ export class KeyboardShortcutsService {
     if (this.toggleFullScreen(event) || this.zoom(event)) event.preventDefault();
     else if (!isTextInputTarget(event) && isShortcutHelpKey(event) && !this.drawer.isOpen()) {
       event.preventDefault();
-      this.openShortcutsDialog();
+      void this.openShortcutsDialog();
     }
   }
 
