@@ -11,7 +11,8 @@ export function keepsArrowKey(control: Element, direction: FocusDirection): bool
   if (control.closest(OWNS_ARROWS)) return true;
   const isSideways = direction === 'left' || direction === 'right';
   if (control.matches('input[type="range"], [role="slider"]')) {
-    return isSideways !== (control.getAttribute('aria-orientation') === 'vertical');
+    const isUpright = control.getAttribute('aria-orientation') === 'vertical';
+    return isSideways !== isUpright && !isAtEnd(control, direction);
   }
   if (!(control instanceof HTMLInputElement || control instanceof HTMLTextAreaElement)) return false;
   if (!isTextField(control)) return false;
@@ -20,4 +21,13 @@ export function keepsArrowKey(control: Element, direction: FocusDirection): bool
       ? control.value.slice(0, control.selectionStart ?? 0)
       : control.value.slice(control.selectionEnd ?? control.value.length);
   return isSideways ? textBeyond !== '' : textBeyond.includes('\n');
+}
+
+/** Where a slider can go no further, the key leads on to the next control. */
+function isAtEnd(slider: Element, direction: FocusDirection): boolean {
+  if (!(slider instanceof HTMLInputElement)) return false;
+  const isRightToLeft = getComputedStyle(slider).direction === 'rtl';
+  const isUp = direction === 'up' || direction === (isRightToLeft ? 'left' : 'right');
+  const value = slider.valueAsNumber;
+  return isUp ? value >= Number(slider.max || 100) : value <= Number(slider.min || 0);
 }

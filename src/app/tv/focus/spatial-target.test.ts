@@ -36,6 +36,12 @@ describe('pickSpatialTarget', () => {
     expect(pickSpatialTarget(CURRENT, [{ ...short, group: 'rail' }, full], 'down')).toBe('short');
   });
 
+  it('takes nothing over the end of a long row for its neighbour', () => {
+    const row = { left: 0, right: 280, top: 100, bottom: 136 };
+    const [over, card] = squares({ over: [260, 80], card: [400, 300] });
+    expect(pickSpatialTarget(row, [over, card], 'right')).toBe('card');
+  });
+
   it('goes to a card before the button that lies on it', () => {
     const group = 'rail';
     const card = { element: 'card', rect: { left: -60, right: 60, top: 50, bottom: 250 }, group } as const;

@@ -70,12 +70,25 @@ export function findNearestInDirection<E>(
 ): E | null {
   const nearest = cheapest(candidates, (candidate) => {
     const { ahead, asideCost } = distances(current, candidate, direction);
-    return ahead > MINIMUM_STEP ? ahead + asideCost : null;
+    return ahead > MINIMUM_STEP && !isOverOrUnder(current, candidate.rect, direction)
+      ? ahead + asideCost
+      : null;
   });
   if (nearest?.group !== 'rail') return nearest?.element ?? null;
   // A button that lies on a card is reached from the card.
   const card = candidates.find((one) => one !== nearest && encloses(one.rect, nearest.rect));
   return (card ?? nearest).element;
+}
+
+/** A button over the end of a long row is not beside that row, though its centre is. */
+function isOverOrUnder(
+  current: FocusRect,
+  { left, right, top, bottom }: FocusRect,
+  direction: FocusDirection,
+) {
+  if (direction === 'up' || direction === 'down') return false;
+  const isWithin = left >= current.left && right <= current.right;
+  return isWithin && (bottom <= current.top || top >= current.bottom);
 }
 
 function encloses(outer: FocusRect, inner: FocusRect): boolean {
