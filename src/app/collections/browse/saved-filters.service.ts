@@ -1,4 +1,4 @@
-import { Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { FACET_KINDS, type FacetSelection } from '~common/channel-facets';
 import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
 
@@ -19,6 +19,15 @@ export class SavedFiltersService {
   private readonly filters = signal(readFilters());
   /** Newest first. */
   readonly all = this.filters.asReadonly();
+
+  constructor() {
+    // Another window has saved or removed a row.
+    const onStorage = ({ key }: StorageEvent): void => {
+      if (key === KEY) this.filters.set(readFilters());
+    };
+    addEventListener('storage', onStorage);
+    inject(DestroyRef).onDestroy(() => removeEventListener('storage', onStorage));
+  }
 
   get(id: string): SavedFilter | undefined {
     return this.filters().find((filter) => filter.id === id);

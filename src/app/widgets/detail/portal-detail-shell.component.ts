@@ -17,6 +17,7 @@ import {
 import { MatIcon } from '@angular/material/icon';
 import { isFocusFree } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
+import { moveFocusTo } from '~/tv/focus/focus.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { acceptsEscape } from './accepts-escape';
 import { ContentAboutComponent } from './content-about.component';
@@ -44,6 +45,7 @@ const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'
     '[class.shell-host--back]': 'backAvailable()',
     '[class.shell-host--series]': "kind() === 'series'",
     '(keydown)': 'onScrollKey($event)',
+    '(keydown.enter)': 'onEnter($event)',
     '(keydown.escape)': 'onEscape($event)',
     '(document:keydown.escape)': 'onEscape($event)',
   },
@@ -106,6 +108,13 @@ export class PortalDetailShellComponent {
   protected onScrollKey(event: KeyboardEvent): void {
     if (event.target !== this.host || event.ctrlKey || event.metaKey || event.altKey) return;
     if (SCROLL_KEYS.includes(event.key)) event.stopPropagation();
+  }
+
+  /** The page itself has the focus until somebody presses a key: this one leads to the main button. */
+  protected onEnter(event: Event): void {
+    if (event.target !== this.host || (event as KeyboardEvent).repeat) return;
+    if (moveFocusTo(this.host.querySelector<HTMLElement>('[data-main-action]:enabled')))
+      event.preventDefault();
   }
 
   protected onEscape(event: Event): void {
