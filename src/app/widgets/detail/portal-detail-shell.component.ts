@@ -19,6 +19,7 @@ import { isFocusFree } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { acceptsEscape } from './accepts-escape';
 import { ContentAboutComponent } from './content-about.component';
 import { ContentHeroComponent } from './content-hero.component';
@@ -86,8 +87,15 @@ export class PortalDetailShellComponent {
   constructor() {
     afterNextRender(() => this.takeFocus());
     inject(DestroyRef).onDestroy(() => this.uncovering.disconnect());
+    const isOnTv = inject(TvRuntimeService).tvFocusEnabled();
     afterRenderEffect({
-      write: () => this.isWatch() && this.host.scrollTo?.({ top: 0, behavior: 'instant' }),
+      write: () => {
+        if (!this.isWatch()) return;
+        this.host.scrollTo?.({ top: 0, behavior: 'instant' });
+        // The button that was pressed goes: from the page the remote control finds the player.
+        if (isOnTv && this.host.querySelector('.detail-hero :focus'))
+          this.host.focus({ preventScroll: true, focusVisible: false });
+      },
     });
   }
 
@@ -112,7 +120,7 @@ export class PortalDetailShellComponent {
 
   /** The page itself has the focus until somebody presses a key: this one leads to the main button. */
   protected onEnter(event: Event): void {
-    if (event.target !== this.host || (event as KeyboardEvent).repeat) return;
+    if (event.target !== this.host || this.isWatch() || (event as KeyboardEvent).repeat) return;
     if (moveFocusTo(this.host.querySelector<HTMLElement>('[data-main-action]:enabled')))
       event.preventDefault();
   }
