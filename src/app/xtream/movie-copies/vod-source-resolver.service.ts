@@ -79,7 +79,8 @@ export class VodSourceResolver {
     ]).catch(() => [null, []] as const);
     const providerCategoryId =
       toProviderCategoryId(categories, entry?.category_id) ?? movie_data?.category_id ?? undefined;
-    return { source: 'xtream', playlistId, type: 'movie', providerCategoryId };
+    const moreCategoryIds = entry?.more_categories;
+    return { source: 'xtream', playlistId, type: 'movie', providerCategoryId, moreCategoryIds };
   }
 
   private async loadDetails(
