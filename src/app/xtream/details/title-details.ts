@@ -5,6 +5,7 @@ import { redactForLog } from '~common/text/redaction';
 import { translateHostText } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { hasSameContent } from '~/core/same-content';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { XtreamStore } from '../store/xtream.store';
 
@@ -18,12 +19,18 @@ export interface XtreamTitleDetails<Answer> {
 }
 
 /** The details of a title of the open source. Answers for another title or source than the current one are dropped. */
-export function createXtreamTitleDetails<Info extends object, Answer extends { info?: Info | [] }>({
+export function createXtreamTitleDetails<
+  Info extends { name?: string | null },
+  Answer extends { info?: Info | [] },
+>({
   xtreamId,
+  otherName,
   ask,
   enrich,
 }: {
   xtreamId: () => number;
+  /** By this the metadata service finds a title that its provider describes without a name, or not at all. */
+  otherName: (answer: Answer) => string;
   ask: (credentials: XtreamCredentials, xtreamId: number) => Promise<Answer>;
   /** Answers the details with those of the metadata service, or nothing when that does not know the title. */
   enrich: (info: Info, metadata: TmdbEnrichmentService) => Promise<Info | null>;
@@ -48,11 +55,18 @@ export function createXtreamTitleDetails<Info extends object, Answer extends { i
     },
   });
   const answer = computed(() => (provided.hasValue() ? provided.value() : undefined));
-  const enriched = resource({
-    params: () => {
-      const info = answer()?.info;
-      return metadata.isEnabled() && info && !Array.isArray(info) ? info : undefined;
+  const described = computed(
+    () => {
+      const found = answer();
+      if (!found) return undefined;
+      const info = Array.isArray(found.info) ? undefined : found.info;
+      return info?.name ? info : { ...info, name: otherName(found) || undefined };
     },
+    // The catalogue may come later, and again.
+    { equal: hasSameContent },
+  );
+  const enriched = resource({
+    params: () => (metadata.isEnabled() ? described() : undefined),
     loader: ({ params: info }) => enrich(info as Info, metadata),
   });
 

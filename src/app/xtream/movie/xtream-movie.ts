@@ -34,6 +34,7 @@ export class XtreamMovie {
 
   private readonly loaded = createXtreamTitleDetails<XtreamVodDetails, XtreamVodInfo>({
     xtreamId: () => this.vodId(),
+    otherName: ({ movie_data }) => firstText(movie_data?.name, this.catalogItem()?.title),
     ask: (credentials, vodId) => this.api.getVodInfo(credentials, vodId, { suppressErrorLog: true }),
     enrich: async (info, metadata) => {
       const found = await metadata.enrichMovie({

@@ -26,6 +26,7 @@ export class XtreamSeries implements ShownSeries {
 
   private readonly loaded = createXtreamTitleDetails<XtreamSeriesDetails, XtreamSeriesInfo>({
     xtreamId: computed(() => this.seriesId()),
+    otherName: () => firstText(this.catalogItem()?.title),
     ask: async (credentials, id) =>
       withoutMetadataId(await this.api.getSeriesInfo(credentials, id, { suppressErrorLog: true })),
     enrich: async (info, metadata) => {
