@@ -12,6 +12,8 @@ export interface Account {
   /** In what it differs from a well-behaved server. */
   habits: readonly Habit[];
   openStreams: number;
+  /** How long a stream counts after its end, where only one is allowed. */
+  countedSeconds: number;
 }
 
 const DAY = 86_400;
@@ -21,7 +23,7 @@ const both = ['m3u8', 'ts'];
 export function createAccounts(): Account[] {
   const now = Math.floor(Date.now() / 1000);
   const password = 'demo';
-  const fresh = { habits: [], openStreams: 0 };
+  const fresh = { habits: [], openStreams: 0, countedSeconds: 5 };
   const accounts = [
     { username: 'demo', password, status: 'Active', expires: now + 365 * DAY, formats: both },
     { username: 'trial', password, status: 'Active', isTrial: true, expires: now + DAY, formats: ['ts'] },

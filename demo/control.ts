@@ -52,6 +52,8 @@ function obey(order: Record<string, unknown>, { failures, accounts, portal }: Co
     known.status = status;
   } else if (known && Array.isArray(habits) && habits.every(isHabit)) {
     known.habits = habits;
+  } else if (known && typeof seconds === 'number') {
+    known.countedSeconds = seconds;
   } else if (isFailure(fail) && isText(path)) {
     const rule: FailureRule = { path, fail };
     if (isText(query)) rule.query = query;
@@ -73,6 +75,7 @@ function obey(order: Record<string, unknown>, { failures, accounts, portal }: Co
  *   { "path": "/xmltv.php", "fail": "late", "seconds": 5 }   for late and 429; else 40 and 2
  *   { "account": "demo", "status": "Expired" }
  *   { "account": "demo", "habits": ["one-stream", "plain-guide"] }   see demo/xtream/habits.ts; [] for a good one
+ *   { "account": "one-stream", "seconds": 300 }   so long it counts a stream after its end; else 5
  *   { "box": "00:1A:79:00:00:01", "habits": ["short-links"] }   see demo/stalker/habits.ts
  *   { "forget": "sessions", "box": "00:1A:79:00:00:01" }   without a box of all; also "links", and "requests" that were counted
  */

@@ -6,7 +6,6 @@ import { otherHost, send, sendJson } from '../http.ts';
 import type { Exchange } from '../http.ts';
 import type { Habit } from './habits.ts';
 
-const SEAT_MS = 5000;
 const TOKEN_MS = 10_000;
 const BAN_MS = 60_000;
 const REQUESTS_A_SECOND = 5;
@@ -104,7 +103,7 @@ export class Admission {
     response.on('close', () => {
       streams.delete(response);
       account.openStreams = streams.size;
-      own.until = Date.now() + SEAT_MS;
+      own.until = Date.now() + account.countedSeconds * 1000;
     });
     return false;
   }

@@ -60,6 +60,11 @@ export class AccountStreams {
     if (this.inline.delete(stream) && hasEnded) this.noteEnd(stream.streamUrl);
   }
 
+  /** Whether its account allows no other stream beside it. */
+  allowsOneStream(streamUrl: string): boolean {
+    return this.accounts.accountOf(streamUrl) !== undefined;
+  }
+
   /** Whether a server may refuse a stream only because it still counts the one before. */
   isStillCounted(streamUrl: string): boolean {
     const account = this.accounts.accountOf(streamUrl);

@@ -62,6 +62,8 @@ import { InlinePlayback, type PlayerRun } from './inline-playback';
 import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external-player-recovery';
 import { buildViewRecommendations } from './recovery/view-recommendations';
 
+/** Most servers let go of the stream before within some seconds. */
+const USUAL_REFUSALS = 4;
 /** Between two addresses that are fetched without being asked to. */
 const LEAST_RENEWAL_MS = 10_000;
 
@@ -164,6 +166,9 @@ export class WebPlayerViewComponent {
   /** The last run that a server has refused. It is repeated while the stream before may be the reason. */
   private refusedRun?: PlayerRun;
   private readonly repetition = new RestartableTimer();
+  /** How often in a row the server has refused this content. */
+  private readonly refusals = linkedSignal({ source: this.playbackSessionKey, computation: () => 0 });
+  protected readonly isLongRefused = computed(() => this.refusals() > USUAL_REFUSALS);
   /** The last run that has played, and when it began. */
   private lastPlayed?: { run: PlayerRun; start: number };
 
@@ -344,6 +349,7 @@ export class WebPlayerViewComponent {
       listen<boolean>('waitingChange', (isWaiting) => this.isWaiting.set(isWaiting)),
       listen('restartRequested', () => this.inline.repeat(run)),
       listen('playbackStarted', () => {
+        this.refusals.set(0);
         if (this.lastPlayed?.run !== run) this.lastPlayed = { run, start: Date.now() };
         this.inline.play(run);
       }),
@@ -367,15 +373,22 @@ export class WebPlayerViewComponent {
     if (isRefusal(issue)) this.refusedRun = run;
     if (run === this.refusedRun && this.accountStreams.isStillCounted(run.playback.streamUrl)) {
       this.isWaiting.set(true);
+      this.refusals.update((count) => count + 1);
       this.repetition.start(STREAM_RETRY_MS, () => this.inline.repeat(run));
       return;
     }
     // The controls go away.
     const hadFocus = document.fullscreenElement === this.host || this.hasFocus();
-    if (!this.inline.fail(run, issue)) return;
+    if (!this.inline.fail(run, this.withReason(run, issue))) return;
     if (hadFocus) this.moveFocusTo('app-playback-diagnostic-panel');
     if (document.fullscreenElement === this.host) document.exitFullscreen().catch(() => undefined);
     this.playbackFailed.emit(issue.code);
+  }
+
+  /** An account that allows one stream is most often refused because it plays elsewhere, whatever the status. */
+  private withReason({ playback }: PlayerRun, issue: PlaybackDiagnostic): PlaybackDiagnostic {
+    const isInUse = isRefusal(issue) && this.accountStreams.allowsOneStream(playback.streamUrl);
+    return isInUse ? { ...issue, sentInstead: issue.sentInstead ?? 'nothing' } : issue;
   }
 
   /** A film that goes on after a long pause, for one. What is refused soon after its start has other reasons. */

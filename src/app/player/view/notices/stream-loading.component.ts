@@ -17,6 +17,9 @@ const PATIENCE_MS = 700;
             ? ('PLAYER_NOTICES.LOADING' | translate: { title: title() })
             : ('EMBEDDED_MPV.PLAYER.LOADING_STREAM' | translate)
         }}</span>
+        @if (isRefused()) {
+          <small>{{ 'PLAYBACK_DIAGNOSTICS.SENT_NOTHING' | translate }}</small>
+        }
       </p>
     }
   `,
@@ -26,6 +29,8 @@ const PATIENCE_MS = 700;
 })
 export class StreamLoadingComponent {
   readonly title = input<string>();
+  /** Whether the server gives nothing, and is asked again. */
+  readonly isRefused = input(false);
   protected readonly isShown = signal(false);
 
   constructor() {
