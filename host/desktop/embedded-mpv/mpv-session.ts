@@ -32,6 +32,8 @@ const INITIAL: Readonly<Record<string, string>> = {
   'sub-pos': '100',
   'sub-scale': '1',
   'sub-color': '#FFFFFF',
+  hwdec: 'no',
+  'vd-lavc-skipframe': 'default',
 };
 const CUT_OFF = { error: 'The film broke off', lost: 'connection' } as const;
 
@@ -59,6 +61,7 @@ export class MpvSession {
   /** Where a film was lost. */
   #lostAt: number | undefined;
   #isDeinterlaced = false;
+  #isWatched = true;
   /** By the user; at the end of a stream mpv pauses by itself. */
   #isPaused = false;
   #reconnection: NodeJS.Timeout | undefined;
@@ -167,6 +170,7 @@ export class MpvSession {
 
   resize(width: number, height: number): void {
     this.#player.resize({ width, height });
+    this.#decodeFor(width > 0 || !this.recorder.state.active);
   }
 
   /** Resolves when the stream has ended, with the player if that can play another one. */
@@ -180,6 +184,15 @@ export class MpvSession {
 
   #initial(name: string): string {
     return this.#player.options[name] ?? INITIAL[name];
+  }
+
+  /** A recording that nobody watches needs no pictures. Some have to come all the same, or mpv's time stands still. */
+  #decodeFor(isWatched: boolean): void {
+    if (isWatched === this.#isWatched) return;
+    this.#isWatched = isWatched;
+    this.set('vd-lavc-skipframe', isWatched ? this.#initial('vd-lavc-skipframe') : 'nonkey').catch(() => {});
+    // This begins decoding anew; before that, the other one has no effect.
+    this.set('hwdec', isWatched ? this.#initial('hwdec') : 'no').catch(() => {});
   }
 
   get #isOver(): boolean {
