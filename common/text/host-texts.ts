@@ -50,7 +50,7 @@ const HOST_TEXTS = {
 
   'The player was closed': 'DOWNLOADS.STATUS.INTERRUPTED',
   'Tivox was ended during the recording': 'DOWNLOADS.STATUS.INTERRUPTED',
-  'The stream has ended': 'DOWNLOADS.STATUS.INTERRUPTED',
+  'The stream has ended': 'EMBEDDED_MPV.PLAYER.STREAM_ENDED',
   'Nothing was received': CONNECTION,
   'This stream can not be recorded': 'EMBEDDED_MPV.PLAYER.RECORDING_FAILED',
 

@@ -107,11 +107,13 @@ export class SessionRecorder {
   }
 
   /** Is told each state of the session. */
-  follow({ status, error }: EmbeddedMpvSession, properties: MpvProperties): void {
+  follow({ status, error, lost }: EmbeddedMpvSession, properties: MpvProperties): void {
     const running = this.#running;
     if (!running) return;
     if (status === 'ended' || status === 'error') {
-      void this.end(error ?? STREAM_ENDED);
+      // What mpv says of a lost stream would mean nothing here.
+      const end = running.file.size > 0 ? STREAM_ENDED : 'Nothing was received';
+      void this.end(lost || !error ? end : error);
       return;
     }
     // At first mpv tells neither.

@@ -174,10 +174,12 @@ export class Recordings {
   }
 
   async #toItem(entry: RecordingItem): Promise<RecordingItem> {
+    // A failed one never had a file that could be missing.
+    const isThere = entry.status === 'failed' || (await exists(entry.filePath));
     return {
       ...entry,
       fileSizeBytes: this.#running.get(entry.id)?.file.size ?? entry.fileSizeBytes,
-      fileAvailability: (await exists(entry.filePath)) ? 'available' : 'missing',
+      fileAvailability: isThere ? 'available' : 'missing',
     };
   }
 }

@@ -7,6 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { toTrimmedString } from '~common/text/loose-values';
 import { formatDownloadSize } from '~/core/byte-size';
 import { addEpgOffset } from '~/core/epg/epg-clock';
+import { HostTextPipe } from '~/core/locale/host-text';
 import { MomentPipe } from '~/core/locale/moment.pipe';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RecordingsService } from '~/library/downloads/recordings.service';
@@ -32,6 +33,7 @@ const ERRORS = {
   styleUrl: './recording-detail.component.scss',
   providers: [RecordingActionsService],
   imports: [
+    HostTextPipe,
     MomentPipe,
     DetailActionsDirective,
     DetailMetaDirective,

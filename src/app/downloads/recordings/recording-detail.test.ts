@@ -46,6 +46,9 @@ it('shows the programmes of a recording, and what is wrong with it', async () =>
     'News',
     'Harbours',
   ]);
+  recordings.set([{ ...recording, status: 'interrupted', errorMessage: 'The disk is full' }]);
+  await fixture.whenStable();
+  expect(page.textContent).toContain('STORAGE.FULL');
   recordings.set([{ ...recording, status: 'failed', fileAvailability: 'missing' }]);
   await fixture.whenStable();
   expect(page.textContent).toContain('DOWNLOADS.RECORDING_DETAIL.MISSING_BODY');
