@@ -6,7 +6,6 @@ import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.se
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { VodSourceDiscovery } from '~/player/movie-copies/vod-source-discovery.service';
 import { SETTINGS_PLAYLIST_MANAGEMENT } from '~/tv/tv-runtime.service';
-import { SettingsContextService } from '../context/settings-context.service';
 import { meetsRequirements, SETTINGS_SECTIONS, type SettingsSection } from '../context/settings-sections';
 import { SETTINGS_SEARCH_ENTRIES, type SettingsSearchEntry } from './settings-search-entries';
 import { scoreSettingsEntry, tokenizeSettingsQuery } from './settings-search-score';
@@ -34,10 +33,11 @@ export class SettingsSearchService {
   private readonly translations = inject(TranslateService);
   private readonly router = inject(Router);
   private readonly language = toSignal(this.translations.onLangChange);
-  private readonly context = inject(SettingsContextService);
+  private readonly revealListeners = new Set<() => void>();
   private readonly pending = signal<SettingsRevealRequest | null>(null);
 
-  readonly query = this.context.query;
+  /** As typed in the header while the settings are open. The address follows later. */
+  readonly query = signal('');
   readonly results = computed(() => this.search(this.query()));
   readonly pendingReveal = this.pending.asReadonly();
 
@@ -103,13 +103,19 @@ export class SettingsSearchService {
 
   /** Ends the search and opens the section; its page then shows the row. */
   reveal({ id, section, fallbackId }: SettingsRevealRequest): void {
-    this.context.endSearch();
+    this.revealListeners.forEach((listener) => listener());
+    this.query.set('');
     this.pending.set({ id, section, fallbackId });
     void this.router.navigate(['/workspace/settings', section]);
   }
 
   completeReveal(request: SettingsRevealRequest): void {
     if (this.pending() === request) this.pending.set(null);
+  }
+
+  onReveal(listener: () => void): () => void {
+    this.revealListeners.add(listener);
+    return () => this.revealListeners.delete(listener);
   }
 
   private translate(key: string): string {

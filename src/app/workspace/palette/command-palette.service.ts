@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { ViewCommandsService } from '~/navigation/view-commands.service';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
@@ -15,10 +16,11 @@ import { assemblePaletteCommands } from './workspace-commands';
 
 type PaletteDialog = MatDialogRef<WorkspaceCommandPaletteComponent, PaletteDialogResult>;
 
-/** Opens the command palette and runs what was chosen there. */
-@Injectable({ providedIn: 'root' })
+/** Opens the command palette and runs what was chosen there, for as long as the frame exists. */
+@Injectable()
 export class CommandPaletteService {
   private readonly dialogs = inject(MatDialog);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly viewCommands = inject(ViewCommandsService);
   private readonly playerCommands = inject(PlayerSwitchCommandsService);
   private readonly settingsSearch = inject(SettingsSearchService);
@@ -37,7 +39,7 @@ export class CommandPaletteService {
       this.recentCommands.loaded,
     ]);
     this.isOpening = false;
-    this.open(builder, query);
+    if (!this.destroyRef.destroyed) this.open(builder, query);
   }
 
   buildPaletteCommands(builder: CommandBuilderContext): PaletteCommand[] {
@@ -65,10 +67,13 @@ export class CommandPaletteService {
         autoFocus: false,
       },
     );
-    this.dialog.afterClosed().subscribe((result) => {
-      this.dialog = undefined;
-      if (result) this.run(commands, result);
-    });
+    this.dialog
+      .afterClosed()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((result) => {
+        this.dialog = undefined;
+        if (result) this.run(commands, result);
+      });
   }
 
   private run(commands: readonly PaletteCommand[], { commandId, query }: PaletteDialogResult): void {

@@ -4,7 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { PortalStores } from '~/navigation/portal-stores';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
-import { SettingsContextService } from '~/settings/context/settings-context.service';
+import { SettingsSearchService } from '~/settings/search/settings-search.service';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { readQueryParam, stripQueryAndHash, syncSearchQueryParam } from './url-query';
 
@@ -16,7 +16,7 @@ export class WorkspaceSearchSyncService {
   private readonly router = inject(Router);
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly stores = inject(PortalStores);
-  private readonly settings = inject(SettingsContextService);
+  private readonly settings = inject(SettingsSearchService);
   private readonly pendingApply = new RestartableTimer();
   private lastSyncedUrl: string | null = null;
 
@@ -28,7 +28,7 @@ export class WorkspaceSearchSyncService {
   constructor() {
     const destroyRef = inject(DestroyRef);
     destroyRef.onDestroy(() => this.cancelPendingSearchApply());
-    destroyRef.onDestroy(this.settings.onSearchEnd(() => this.setSearchState('')));
+    destroyRef.onDestroy(this.settings.onReveal(() => this.setSearchState('')));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.syncSearchFromUrl(event.urlAfterRedirects);
     });

@@ -112,23 +112,23 @@ describe('Enter', () => {
     await goTo('/workspace/dashboard');
     expect(search.searchCapability().behavior).toBe('advanced-only');
     expect(search.searchScopeLabel()).toBe(SOURCES.xtream.title);
-    await search.onSearchEnter(' news ');
+    search.onSearchEnter(' news ');
     await wait(0);
     expect(router.url).toBe('/workspace/xtreams/x/search?q=news');
   });
 
   it('searches all sources from there where that is possible', async () => {
     const { search, router, wait } = await open('/workspace/dashboard');
-    await search.onSearchEnter('news');
+    search.onSearchEnter('news');
     await wait(0);
     expect(router.url).toBe('/workspace/search?q=news');
   });
 
   it('jumps to a setting, or filters them', async () => {
     const { search, router, wait } = await open('/workspace/settings');
-    await search.onSearchEnter('theme');
+    search.onSearchEnter('theme');
     expect(reveal).toHaveBeenCalledWith('THEME');
-    await search.onSearchEnter('other');
+    search.onSearchEnter('other');
     await wait(0);
     expect(router.url).toBe('/workspace/settings?q=other');
   });
@@ -165,7 +165,7 @@ describe('the search field', () => {
   it('says when only loaded channels are found', async () => {
     const { search, stalker, goTo } = await open('/workspace/stalker/s/itv');
     expect(search.searchStatusLabel()).toBe('');
-    await search.onSearchEnter('news');
+    search.onSearchEnter('news');
     expect(search.searchStatusLabel()).toBe('Loaded channels only');
     stalker.itvFullListActive.set(true);
     expect(search.searchStatusLabel()).toBe('');

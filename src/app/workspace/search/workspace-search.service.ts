@@ -1,7 +1,8 @@
-import { computed, inject, Injectable, Injector } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PortalStores } from '~/navigation/portal-stores';
+import { SettingsSearchService } from '~/settings/search/settings-search.service';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { buildSearchCapability, isGloballySearchable } from './search-capability';
 import { WorkspaceSearchSyncService } from './workspace-search-sync.service';
@@ -13,7 +14,7 @@ export class WorkspaceSearchService {
   private readonly runtime = inject(RuntimeService);
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly searchSync = inject(WorkspaceSearchSyncService);
-  private readonly injector = inject(Injector);
+  private readonly settingsSearch = inject(SettingsSearchService);
   private readonly stores = inject(PortalStores);
 
   readonly searchQuery = this.searchSync.searchQuery.asReadonly();
@@ -67,14 +68,12 @@ export class WorkspaceSearchService {
     this.searchSync.onSearchInput(text);
   }
 
-  async onSearchEnter(text: string): Promise<void> {
+  onSearchEnter(text: string): void {
     const query = text.trim();
     this.searchSync.searchQuery.set(query);
     if (this.routeState.isSettingsRoute()) {
-      const { SettingsSearchService } = await import('~/settings/search/settings-search.service');
-      const settings = this.injector.get(SettingsSearchService);
-      const [hit] = settings.search(query, 1);
-      if (hit) return settings.reveal(hit.entry);
+      const [hit] = this.settingsSearch.search(query, 1);
+      if (hit) return this.settingsSearch.reveal(hit.entry);
     }
     this.searchSync.applySearchQuery(query);
     const { advancedRouteTarget } = this.searchCapability();

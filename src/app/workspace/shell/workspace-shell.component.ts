@@ -26,6 +26,7 @@ import { WorkspaceHeaderService } from '../header/workspace-header.service';
 import { WorkspaceShellHeaderComponent } from '../header/workspace-shell-header.component';
 import { WorkspaceShellImportOverlayComponent } from '../imports/workspace-shell-import-overlay.component';
 import { XtreamImportStateService } from '../imports/xtream-import-state.service';
+import { CommandPaletteService } from '../palette/command-palette.service';
 import { WorkspaceShellRailComponent } from '../rail/workspace-shell-rail.component';
 import { WorkspaceSearchService } from '../search/workspace-search.service';
 import { WorkspaceSearchSyncService } from '../search/workspace-search-sync.service';
@@ -46,6 +47,7 @@ import { WorkspaceShellFacade } from './workspace-shell.facade';
     WorkspaceSearchService,
     WorkspaceHeaderService,
     XtreamImportStateService,
+    CommandPaletteService,
     KeyboardShortcutsService,
     LiveCategoriesPopoverService,
     { provide: LIVE_CATEGORIES_POPOVER, useExisting: LiveCategoriesPopoverService },
@@ -111,7 +113,7 @@ export class WorkspaceShellComponent {
     const key = event.key.toLowerCase();
     if (key === 'k') {
       event.preventDefault();
-      void this.facade.openCommandPalette();
+      this.facade.openCommandPalette();
     } else if (key === 'f') this.find(event);
   }
 

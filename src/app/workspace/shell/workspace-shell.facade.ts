@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, Injector } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { createLogger } from '~/core/logging/logger';
@@ -10,6 +10,7 @@ import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
 import { workspaceProviderOf } from '~/navigation/workspace-route';
 import { WorkspaceHeaderService } from '../header/workspace-header.service';
 import { XtreamImportStateService } from '../imports/xtream-import-state.service';
+import { CommandPaletteService } from '../palette/command-palette.service';
 import type { CommandBuilderContext } from '../palette/palette-command';
 import { WorkspaceSearchService } from '../search/workspace-search.service';
 import { WorkspaceRouteStateService } from './workspace-route-state.service';
@@ -26,7 +27,7 @@ export class WorkspaceShellFacade {
   readonly imports = inject(XtreamImportStateService);
 
   private readonly router = inject(Router);
-  private readonly injector = inject(Injector);
+  private readonly palette = inject(CommandPaletteService);
   private readonly parentalLock = inject(ParentalLockService);
   private readonly externalPlayback = inject(PORTAL_EXTERNAL_PLAYBACK, { optional: true });
 
@@ -45,10 +46,8 @@ export class WorkspaceShellFacade {
   });
 
   /** A second call closes the palette. */
-  async openCommandPalette(): Promise<void> {
-    const { CommandPaletteService } = await import('../palette/command-palette.service');
-    const palette = this.injector.get(CommandPaletteService);
-    await palette.openCommandPalette(this.makeCommandBuilderContext(), this.search.searchQuery());
+  openCommandPalette(): void {
+    void this.palette.openCommandPalette(this.makeCommandBuilderContext(), this.search.searchQuery());
   }
 
   toggleParentalLock(): void {
