@@ -41,12 +41,12 @@ it('where not all fits, the categories make room until the user wants them', () 
   const sidebar = TestBed.inject(LiveSidebarStateService);
   const level = sidebar.stateOf('portal');
   expect([level(), sidebar.stateOf('m3u')()]).toEqual(['categories-hidden', 'expanded']);
-  tight.next({ matches: false });
-  expect(level()).toBe('expanded');
-  tight.next({ matches: true });
   sidebar.toggle('portal');
   sidebar.toggle('portal');
   expect(level()).toBe('categories-hidden');
+  tight.next({ matches: false });
+  expect(level()).toBe('expanded');
+  tight.next({ matches: true });
   sidebar.showCategories('portal');
   expect(level()).toBe('expanded');
 });

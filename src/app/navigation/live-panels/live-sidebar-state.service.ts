@@ -23,8 +23,8 @@ interface SidebarState {
   level: Signal<LiveSidebarLevel>;
   isCollapsed: Signal<boolean>;
   areCategoriesHidden: Signal<boolean>;
-  /** What a collapsed sidebar opens to. */
-  levelToRestore: LiveSidebarLevel;
+  /** What a collapsed sidebar goes back to. */
+  choiceToRestore: LiveSidebarLevel | null;
 }
 
 /** How much of the sidebar the live pages show. The choice outlasts the page. */
@@ -66,14 +66,12 @@ export class LiveSidebarStateService {
   }
 
   collapse(surface: LiveSurface): void {
-    const state = this.states[surface];
-    if (!state.isCollapsed()) state.levelToRestore = state.level();
     this.setState(surface, 'collapsed');
   }
 
   /** Back to what was shown before the sidebar was collapsed. */
   expand(surface: LiveSurface): void {
-    this.setState(surface, this.states[surface].levelToRestore);
+    this.setState(surface, this.states[surface].choiceToRestore);
   }
 
   hideCategories(surface: LiveSurface): void {
@@ -84,11 +82,13 @@ export class LiveSidebarStateService {
     this.setState(surface, 'expanded');
   }
 
-  setState(surface: LiveSurface, level: LiveSidebarLevel): void {
+  /** Null leaves it to the width of the window. */
+  setState(surface: LiveSurface, choice: LiveSidebarLevel | null): void {
     const state = this.states[surface];
-    if (level !== 'collapsed') state.levelToRestore = level;
-    state.choice.set(level);
-    writeLocalText(`${KEY}:${surface}`, level);
+    if (choice !== 'collapsed') state.choiceToRestore = choice;
+    state.choice.set(choice);
+    if (choice) writeLocalText(`${KEY}:${surface}`, choice);
+    else removeLocal(`${KEY}:${surface}`);
   }
 }
 
@@ -135,6 +135,6 @@ function readState(
     level,
     isCollapsed: computed(() => level() === 'collapsed'),
     areCategoriesHidden: computed(() => level() !== 'expanded'),
-    levelToRestore: level() === 'collapsed' ? usualLevel() : level(),
+    choiceToRestore: choice() === 'collapsed' ? null : choice(),
   };
 }
