@@ -96,7 +96,7 @@ export class EmbeddedMpv {
     },
     stopEmbeddedMpvRecording: async (id) => {
       const session = this.#session(id);
-      await session.recorder.stop();
+      await session.recorder.end();
       return session.state;
     },
   } satisfies HostOperations<

@@ -67,9 +67,7 @@ export class SessionRecorder {
       this.#show({ active: false });
       try {
         const { place } = this;
-        const { id, file, startedAt } = await this.#recordings.begin({ ...request, place }, () =>
-          this.stop(),
-        );
+        const { id, file, startedAt } = await this.#recordings.begin({ ...request, place }, () => this.end());
         file.onFailure = (error) => void this.end(failureText(error, dirname(file.path)));
         this.#running = {
           id,
@@ -88,12 +86,7 @@ export class SessionRecorder {
     });
   }
 
-  /** As the user wants it. */
-  stop(): Promise<void> {
-    return this.end();
-  }
-
-  /** Without a reason it is complete. */
+  /** Without a reason it is complete, as the user wants it. */
   end(reason?: string): Promise<void> {
     return this.#inTurn(async () => {
       const running = this.#running;

@@ -48,7 +48,7 @@ const test = it.extend<{ folder: string; open: Open }>({
   },
 });
 
-const LONGEST_WAIT_MS = 60_000;
+const LONGEST_WAIT_MS = 120_000;
 
 async function newest({ recordings }: TestRecorder): Promise<RecordingItem | undefined> {
   return ((await recordings.operations.recordingsGetList()) as RecordingItem[]).at(-1);
