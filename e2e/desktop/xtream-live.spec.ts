@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { VideoPlayer } from '../../common/settings/app-settings.ts';
 import { hasLibmpv, hasMpv } from '../../scripts/test-programs.ts';
 import { expect, test } from '../support/desktop.ts';
 import { openFullscreenList, outcomeOf } from '../support/live-page.ts';
@@ -15,11 +16,11 @@ async function openChannels(page: Page): Promise<void> {
 }
 
 test('goes from stream to stream while the server still counts the last one', async ({ desktop, demo }) => {
-  // Each change waits until the server has let go of the stream before.
-  test.setTimeout(240_000);
   const { page } = desktop;
   page.setDefaultTimeout(40_000);
-  const mpv = { mpvPlayerArguments: '--no-config\n--vo=null\n--ao=null', player: 'mpv' } as const;
+  // Long enough to refuse each change at first.
+  await page.request.post(`${demo}/control`, { data: { account: 'one-stream', seconds: 1 } });
+  const mpv = { mpvPlayerArguments: '--no-config\n--vo=null\n--ao=null' };
   await page.evaluate(
     async ([serverUrl, settings]) => {
       const account = { serverUrl, username: 'one-stream', password: 'demo' };
@@ -29,15 +30,28 @@ test('goes from stream to stream while the server still counts the last one', as
     },
     [demo, mpv] as const,
   );
-  const start = (): Promise<unknown> =>
-    page.goto(`${new URL(page.url()).origin}/workspace/xtreams/home/live`);
-  await start();
-  await openChannels(page);
+  const start = async (player: VideoPlayer): Promise<void> => {
+    await storeSettings(page, { ...mpv, player });
+    await page.goto(`${new URL(page.url()).origin}/workspace/xtreams/home/live`);
+    await openChannels(page);
+  };
   const outcomes: Record<string, string> = {};
   const play = async (name: string, act: () => Promise<unknown>): Promise<void> => {
     outcomes[name] = await outcomeOf(page, act);
   };
+
+  await start('videojs');
   await play('a channel', () => channels(page).nth(0).click());
+  await start('mpv');
+  const mpvBar = page.getByRole('contentinfo');
+  for (const index of [3, 4]) {
+    const channel = channels(page).nth(index);
+    await channel.click();
+    await expect(mpvBar).toContainText(await channel.locator('.name').innerText());
+    await expect(mpvBar.getByRole('status')).toContainText('Playing', { timeout: 40_000 });
+  }
+  await start('videojs');
+  await play('a channel after mpv', () => channels(page).nth(0).click());
   await play('another one after two that were left at once', async () => {
     for (const index of [1, 2, 3]) await channels(page).nth(index).click();
   });
@@ -46,6 +60,8 @@ test('goes from stream to stream while the server still counts the last one', as
   await play('a film', () =>
     page.locator('app-movie-actions').getByRole('button', { name: 'Play', exact: true }).click(),
   );
+  // Browsers can't play it.
+  await expect(page.locator('app-embedded-mpv-player')).toBeVisible();
   await openChannels(page);
   const recorded = channels(page)
     .filter({ has: page.locator('.catchup') })
@@ -56,23 +72,5 @@ test('goes from stream to stream while the server still counts the last one', as
   await page.evaluate(() => (document.activeElement as HTMLElement).blur());
   const drawer = await openFullscreenList(page);
   await play('a channel of the list in fullscreen', () => drawer.locator('.channel-content').nth(4).click());
-  await page.evaluate(() => document.exitFullscreen());
-
-  await storeSettings(page, { ...mpv, player: 'embedded-mpv' });
-  await start();
-  await openChannels(page);
-  await play('mpv in the page', () => channels(page).nth(1).click());
-  await storeSettings(page, mpv);
-  await start();
-  await openChannels(page);
-  const mpvBar = page.getByRole('contentinfo').getByRole('status');
-  for (const index of [3, 4]) {
-    await channels(page).nth(index).click();
-    await expect(mpvBar).toContainText('Playing', { timeout: 40_000 });
-  }
-  await storeSettings(page, { ...mpv, player: 'videojs' });
-  await start();
-  await openChannels(page);
-  await play('the page again', () => channels(page).nth(0).click());
-  expect(Object.values(outcomes), JSON.stringify(outcomes)).toEqual(Array(8).fill('plays'));
+  expect(Object.values(outcomes), JSON.stringify(outcomes)).toEqual(Array(7).fill('plays'));
 });
