@@ -172,6 +172,8 @@ export interface TitleMatch {
   categoryId: number;
   /** The provider's category id, by which categories are locked. */
   providerCategoryId: number;
+  /** The same of all others that it is in. */
+  moreCategoryIds?: readonly number[];
   /** The title as it was asked for. */
   queryTitle: string;
   /** The year at the end of the stored title, when the titles are equal only without it. */

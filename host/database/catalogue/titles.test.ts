@@ -7,7 +7,11 @@ function filledLibrary() {
   library.saveCategories('a', [category(1, 'EN | Films')], 'movies');
   library.saveTitles(
     'a',
-    [film(1, 'EN - Dune 2021'), film(2, 'Blade Runner 2049'), film(3, 'Heat (1995)')],
+    [
+      film(1, 'EN - Dune 2021'),
+      film(2, 'Blade Runner 2049'),
+      { ...film(3, 'Heat (1995)'), more_categories: [2, 7] },
+    ],
     'movie',
   );
   library.saveTitles(
@@ -31,6 +35,13 @@ describe('the same title in several sources', () => {
     ]);
     expect(matches[0]).toMatchObject({ playlistName: 'Source a', type: 'movie', providerCategoryId: 1 });
     expect(matches[0].categoryId).toBeGreaterThan(1_000_000_000);
+  });
+
+  it('is found with all categories by which it may be locked', () => {
+    expect(filledLibrary().dbMatchTitles(['Heat'])[0]).toMatchObject({
+      providerCategoryId: 1,
+      moreCategoryIds: [2, 7],
+    });
   });
 
   it.each([

@@ -19,13 +19,19 @@ export const titleOperations = {
       [...new Set(titles)].flatMap((queryTitle) => {
         const { exact, base, trailingYear } = normalizeTitle(queryTitle);
         if (exact === '') return [];
-        return database.all<Omit<TitleMatch, 'queryTitle'>>`
+        const found = database.all<Omit<TitleMatch, 'queryTitle'> & { others: string }>`
             SELECT playlists.id AS playlistId, playlists.name AS playlistName, type, xtream_id AS xtreamId,
               category_id AS categoryId, category AS providerCategoryId,
+              (SELECT json_group_array(category) FROM more_categories WHERE content = content_rows.id) AS others,
               iif(title_base = ${base} AND title_year IS ${trailingYear}, NULL, title_year) AS trailingYear
             FROM content_rows JOIN playlists ON number = playlist
             WHERE title_base = ${exact} OR (title_base = ${base} AND title_year IS ${trailingYear})
-            ORDER BY number, content_rows.id`.map((match) => ({ ...match, queryTitle }));
+            ORDER BY number, content_rows.id`;
+        return found.map(({ others, ...match }) => ({
+          ...match,
+          moreCategoryIds: JSON.parse(others) as number[],
+          queryTitle,
+        }));
       }),
 
     dbFindTitleSources(database, { title, year, excludePlaylistId, keepContentId }) {

@@ -27,13 +27,11 @@ export class TitleMatchService {
 
   /** Follows the parental lock where it is read in a computed value. */
   visibleMatches(matches: readonly TitleMatch[]): TitleMatch[] {
-    return matches.filter(
-      ({ playlistId, type, providerCategoryId }) =>
-        !this.parentalLock.isXtreamCategoryLocked(
-          playlistId,
-          type === 'movie' ? 'movies' : 'series',
-          providerCategoryId,
-        ),
-    );
+    return matches.filter(({ playlistId, type, providerCategoryId, moreCategoryIds = [] }) => {
+      const lockType = type === 'movie' ? 'movies' : 'series';
+      return ![providerCategoryId, ...moreCategoryIds].some((id) =>
+        this.parentalLock.isXtreamCategoryLocked(playlistId, lockType, id),
+      );
+    });
   }
 }

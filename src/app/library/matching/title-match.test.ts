@@ -33,7 +33,7 @@ describe('CrossPortalSimilarService', () => {
     dbMatchTitles
       .mockReset()
       .mockResolvedValue([
-        match('Heat', 'a', 1, 9),
+        { ...match('Heat', 'a', 1), moreCategoryIds: [9] },
         match('Heat', 'b', 1),
         match('Ronin', 'c', 2, 9),
         match('Thief', 'a', 3),
@@ -54,7 +54,7 @@ describe('CrossPortalSimilarService', () => {
     const items = await similar.matchRecommendations(recommendations, 'movie');
     const links = () => similar.visible(items).map((item) => similar.buildLink(item).join('/'));
     expect(links()).toEqual([
-      '/workspace/xtreams/a/vod/109/1',
+      '/workspace/xtreams/a/vod/101/1',
       '/workspace/xtreams/c/vod/109/2',
       '/workspace/xtreams/a/vod/101/3',
     ]);
