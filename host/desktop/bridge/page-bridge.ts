@@ -43,7 +43,7 @@ export function installBridge(setup: BridgeSetup): void {
     waiting.clear();
   };
   socket.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => {
-    const message = JSON.parse(decoder.decode(data)) as BridgeMessage;
+    const message = JSON.parse(textOf(data)) as BridgeMessage;
     if ('push' in message) {
       for (const listener of listeners.get(message.push) ?? []) {
         try {
@@ -59,6 +59,17 @@ export function installBridge(setup: BridgeSetup): void {
     if ('error' in message) call?.reject(Object.assign(new Error(message.error.message), message.error));
     else call?.resolve(message.answer);
   };
+
+  /** In slices: Chromium takes many times as long for a text of a megabyte in one piece. */
+  function textOf(data: ArrayBuffer): string {
+    const length = 2 ** 17;
+    let text = '';
+    for (let at = 0; at < data.byteLength; at += length) {
+      const slice = new Uint8Array(data, at, Math.min(length, data.byteLength - at));
+      text += decoder.decode(slice, { stream: at + length < data.byteLength });
+    }
+    return text;
+  }
 
   async function call(operation: string, args: unknown[]): Promise<unknown> {
     const id = ++calls;

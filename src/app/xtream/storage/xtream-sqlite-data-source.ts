@@ -32,7 +32,7 @@ import {
 import { SqliteUserData } from './sqlite-user-data';
 
 /** The page takes each part by itself, and draws and scrolls in between. */
-const TITLES_IN_A_PART = 2500;
+const TITLES_IN_A_PART = 1000;
 
 /** Xtream accounts in the desktop database. */
 @Injectable({ providedIn: 'root' })
