@@ -27,7 +27,7 @@ export class XtreamLiveChannels implements LiveChannelLists<XtreamContentRow> {
   /** By the provider's id, without those of hidden categories. */
   readonly accessible = computed(() => {
     const categories = new CatalogCategories(this.store.liveCategories());
-    const channels = this.store.liveStreams().filter((channel) => !categories.isHidden(channel));
+    const channels = categories.shownOf(this.store.liveStreams());
     return new Map(channels.map((channel) => [channel.xtream_id, channel]));
   });
 }

@@ -38,6 +38,11 @@ describe('sortCatalogItems', () => {
   });
 });
 
+it('takes dates of any length', () => {
+  const films = [1, 3, 2].map((day) => film(`${day}`, { added: `${day}${'0'.repeat(15)}` }));
+  expect(sortCatalogItems(films, 'vod', 'date-asc').map(({ title }) => title)).toEqual(['1', '2', '3']);
+});
+
 describe('CatalogCategories', () => {
   const rows = [
     { id: 101, xtream_id: 7 },
@@ -54,5 +59,7 @@ describe('CatalogCategories', () => {
   ])('%s', (_name, title, ids, isHidden) => {
     const row = film('', title);
     expect([categories.idsOf(row), categories.isHidden(row)]).toEqual([ids, isHidden]);
+    expect([...categories.countIn([row])]).toEqual(ids.map((id) => [id, 1]));
+    expect(categories.shownOf([row])).toEqual(isHidden ? [] : [row]);
   });
 });

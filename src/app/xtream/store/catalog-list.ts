@@ -34,6 +34,24 @@ export class CatalogCategories {
     );
   }
 
+  /** How many titles each category has. */
+  countIn(titles: readonly XtreamContentRow[]): Map<number, number> {
+    const counts = new Map<number, number>();
+    const count = (id: number): void => void counts.set(id, (counts.get(id) ?? 0) + 1);
+    for (const title of titles) {
+      if (title.more_categories) this.idsOf(title).forEach(count);
+      else count(Number(title.category_id));
+    }
+    for (const id of counts.keys()) if (!this.listed.has(id)) counts.delete(id);
+    return counts;
+  }
+
+  /** Without those of hidden categories. */
+  shownOf(titles: readonly XtreamContentRow[]): readonly XtreamContentRow[] {
+    const isHidden = (title: XtreamContentRow): boolean => this.isHidden(title);
+    return titles.some(isHidden) ? titles.filter((title) => !isHidden(title)) : titles;
+  }
+
   /** A title without any category can't be hidden. */
   isHidden(title: XtreamContentRow): boolean {
     const main = Number(title.category_id);
@@ -45,9 +63,8 @@ export class CatalogCategories {
 export function shownTitles(
   titles: readonly XtreamContentRow[],
   categories: readonly XtreamCategoryRow[],
-): XtreamContentRow[] {
-  const membership = new CatalogCategories(categories);
-  return titles.filter((title) => !membership.isHidden(title));
+): readonly XtreamContentRow[] {
+  return new CatalogCategories(categories).shownOf(titles);
 }
 
 /** Equal titles stay in their order; those without a rating come last in both orders of ratings. */
@@ -59,13 +76,8 @@ export function sortCatalogItems(
   const byName = (a: number, b: number): number => collator.compare(items[a].title, items[b].title);
   switch (mode) {
     case 'date-desc':
-    case 'date-asc': {
-      const dates = Float64Array.from(items, (item) => dateOf(item, section));
-      return inOrder(
-        items,
-        mode === 'date-asc' ? (a, b) => dates[a] - dates[b] : (a, b) => dates[b] - dates[a],
-      );
-    }
+    case 'date-asc':
+      return byDate(items, section, mode === 'date-asc');
     case 'rating-desc':
     case 'rating-asc': {
       const none = mode === 'rating-asc' ? Infinity : -Infinity;
@@ -104,6 +116,34 @@ export function ratingOf(item: XtreamContentRow): number | null {
 
 function dateOf({ last_modified, added }: XtreamContentRow, section: XtreamSection): number {
   return Number.parseInt(String((section === 'series' && last_modified) || added), 10) || 0;
+}
+
+/**
+ * The order in which every list opens. One number says date and place of a title, and numbers alone are sorted in a
+ * fraction of the time that a function takes which compares them.
+ */
+function byDate(
+  items: readonly XtreamContentRow[],
+  section: XtreamSection,
+  isAscending: boolean,
+): XtreamContentRow[] {
+  const { length } = items;
+  const dates = new Float64Array(length);
+  let least = Infinity;
+  let greatest = -Infinity;
+  for (let place = 0; place < length; place++) {
+    const date = (dates[place] = dateOf(items[place], section) * (isAscending ? 1 : -1));
+    if (date < least) least = date;
+    if (date > greatest) greatest = date;
+  }
+  // Some servers write dates with so many digits that no place fits beside them.
+  if ((greatest - least + 1) * length > Number.MAX_SAFE_INTEGER)
+    return inOrder(items, (a, b) => dates[a] - dates[b]);
+  for (let place = 0; place < length; place++) dates[place] = (dates[place] - least) * length + place;
+  dates.sort();
+  const sorted = new Array<XtreamContentRow>(length);
+  for (let place = 0; place < length; place++) sorted[place] = items[dates[place] % length];
+  return sorted;
 }
 
 /** Compares places in the list. */

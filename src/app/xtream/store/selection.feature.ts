@@ -72,12 +72,9 @@ export function withSelection() {
         selectedTypeContentState: computed(() => store.contentLoadStateByType()[section()]),
         /** By the id of the category's row. */
         getCategoryItemCounts: computed((): ReadonlyMap<number, number> => {
-          const counts = new Map<number, number>();
           const counted =
             section() === 'live' ? items().filter(({ title }) => channelHeading(title) === null) : items();
-          for (const item of counted)
-            for (const id of membership().idsOf(item)) counts.set(id, (counts.get(id) ?? 0) + 1);
-          return counts;
+          return membership().countIn(counted);
         }),
         /** Without a name for all titles; undefined for a category that is not there, hidden or locked. */
         getSelectedCategory: computed(() => {
@@ -91,7 +88,7 @@ export function withSelection() {
           const member = membership();
           // Within a category, channels are in the provider's order.
           if (id && section() === 'live') return items().filter((item) => member.has(item, id));
-          return sorted().filter(id ? (item) => member.has(item, id) : (item) => !member.isHidden(item));
+          return id ? sorted().filter((item) => member.has(item, id)) : member.shownOf(sorted());
         }),
       };
     }),

@@ -1,4 +1,5 @@
-import { signalStore, withMethods } from '@ngrx/signals';
+import { untracked } from '@angular/core';
+import { signalStore, watchState, withHooks, withMethods } from '@ngrx/signals';
 import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { withContent } from '../import/content.feature';
 import { withEpg } from './epg.feature';
@@ -33,6 +34,17 @@ export const XtreamStore = signalStore(
       void store.checkPortalStatus();
       void store.loadRecentItems();
       void store.loadAllPositions();
+    },
+  })),
+  withHooks((store) => ({
+    onInit() {
+      let known = store.sections();
+      // A large list that has come is put in order at once, so that the task which draws it has nothing else to do.
+      watchState(store, ({ sections }) => {
+        if (sections === known) return;
+        known = sections;
+        untracked(() => [store.getPaginatedContent(), store.getCategoryItemCounts()]);
+      });
     },
   })),
 );
