@@ -159,6 +159,7 @@ async function openAnew(page: Page): Promise<() => Promise<void>> {
 }
 
 export const measurement: Measurement<AccountVisit>[] = [
+  // The test library is told of each message between page and host. That counts here, and takes longer than the message.
   {
     name: 'The longest task of the window while a large account is imported',
     setUp: inWindow,
