@@ -8,6 +8,7 @@ import {
   Injector,
   type Signal,
   signal,
+  untracked,
 } from '@angular/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import { isFocusFree } from '~/core/dom/page-state';
@@ -42,6 +43,11 @@ export class DrawnGrid<Item> {
   private readonly topRow = signal(0);
   private readonly flight = new RestartableTimer();
   private readonly focusedPlace = signal(0);
+  /**
+   * Counts the ways back to a card, until the user points elsewhere. Meanwhile the focus comes again with the cards: a list
+   * that is just being read anew takes it along.
+   */
+  private readonly returns = signal(0);
 
   /** With the room to keep before and after the cards. */
   readonly drawn = computed(() => drawnCards(this.options.items().length, this.layout(), this.topRow()));
@@ -63,9 +69,13 @@ export class DrawnGrid<Item> {
   constructor(private readonly options: Options<Item>) {
     // At once after the first cards: a page that comes back scrolls to its old place then.
     afterRenderEffect({ read: () => this.measure() });
+    afterRenderEffect({ read: () => this.takeFocus() });
     // Not a host listener, which would check the page at each step.
     this.host.addEventListener('scroll', () => this.followScrolling(), { passive: true });
     const destroyRef = inject(DestroyRef);
+    const letGo = (): void => this.returns.set(0);
+    document.addEventListener('pointerdown', letGo, { passive: true });
+    destroyRef.onDestroy(() => document.removeEventListener('pointerdown', letGo));
     destroyRef.onDestroy(() => this.flight.stop());
     destroyRef.onDestroy(observeElementSize(this.host, () => this.measure()));
     afterRenderEffect({
@@ -97,11 +107,13 @@ export class DrawnGrid<Item> {
     this.followScrolling();
     if (place === null) return;
     this.focusedPlace.set(place);
-    const focus = (): void => {
-      const controls = this.host.querySelectorAll<HTMLElement>(this.options.control);
-      if (isFocusFree(this.host)) moveFocusTo(controls[place - this.drawn().from]);
-    };
-    afterNextRender(focus, { injector: this.injector });
+    this.returns.update((count) => count + 1);
+  }
+
+  private takeFocus(): void {
+    if (this.returns() === 0 || this.cards().length === 0 || !isFocusFree(this.host)) return;
+    const controls = this.host.querySelectorAll<HTMLElement>(this.options.control);
+    moveFocusTo(controls[untracked(this.focusedPlace) - this.drawn().from]);
   }
 
   private measure(): void {

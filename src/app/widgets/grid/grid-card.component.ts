@@ -48,8 +48,10 @@ export class GridCardComponent {
   readonly clicked = output();
   readonly artworkFailed = output<string>();
 
-  protected readonly title = computed(() =>
-    gridItemTitle(this.item(), this.isLive() && this.settings.stripCountryPrefix()),
+  protected readonly title = computed(
+    () =>
+      gridItemTitle(this.item(), this.isLive() && this.settings.stripCountryPrefix()) ||
+      this.translate('NO_NAME'),
   );
   protected readonly artwork = computed(() => {
     const url = gridItemArtwork(this.item());
