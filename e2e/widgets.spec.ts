@@ -181,18 +181,18 @@ test('a long list is one tab stop, and the keys lead through its rows', async ({
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowDown');
   await expect(list.getByRole('button', { name: 'Add to favorites' }).and(focused)).toBeVisible();
-  await page.keyboard.press('Tab');
-  await expect(focused).toHaveCount(0);
   await page.keyboard.press('Shift+Tab');
+  await expect(page.getByRole('link', { name: 'A list of 100,000 channels' })).toBeFocused();
+  await page.keyboard.press('Tab');
   await expect(row(3)).toBeFocused();
 
   await list.hover();
   await page.mouse.wheel(0, 9000);
   await expect(row(3)).toHaveCount(0);
   const top = await list.evaluate((one) => one.scrollTop);
-  await page.keyboard.press('Tab');
-  await expect(focused).toHaveCount(0);
   await page.keyboard.press('Shift+Tab');
+  await expect(page.getByRole('link', { name: 'A list of 100,000 channels' })).toBeFocused();
+  await page.keyboard.press('Tab');
   await expect(focused).toBeInViewport({ ratio: 1 });
   expect(await list.evaluate((one) => one.scrollTop)).toBe(top);
 });
