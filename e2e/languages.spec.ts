@@ -39,9 +39,9 @@ test('another language takes over the whole program at once', async ({ page }) =
   await choose(page, { General: { language: 'العربية' } });
   expect(await leftInEnglish()).toContain('Save changes');
   await page.getByRole('button', { name: 'Save changes' }).click();
-  await expect(page.getByText(arabic.get('SETTINGS.SETTINGS_SAVED')!)).toBeVisible();
+  await expect(page.getByText(arabic.get('SETTINGS.SETTINGS_SAVED') ?? '')).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
-  await expect(setting(page, 'language')).toContainText(arabic.get('SETTINGS.LANGUAGE')!);
+  await expect(setting(page, 'language')).toContainText(arabic.get('SETTINGS.LANGUAGE') ?? 'nothing');
   expect(await leftInEnglish()).toEqual([]);
 
   // What had its texts before keeps none of them.
