@@ -17,7 +17,6 @@ import {
 } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
 import { provideEffects } from '@ngrx/effects';
-import { provideRouterStore, routerReducer } from '@ngrx/router-store';
 import { provideStore } from '@ngrx/store';
 import { provideStoreDevtools } from '@ngrx/store-devtools';
 import { provideTranslateParser, provideTranslateService } from '@ngx-translate/core';
@@ -102,12 +101,11 @@ export const APP_CONFIG: ApplicationConfig = {
     provideHttpClient(),
     { provide: ErrorHandler, useClass: ProgramErrorHandler },
     provideStore(
-      { router: routerReducer, playlistState: playlistReducer },
+      { playlistState: playlistReducer },
       // In development they would freeze each of 100,000 channels whenever a list is opened.
       { runtimeChecks: { strictStateImmutability: false, strictActionImmutability: false } },
     ),
     provideEffects(PlaylistEffects, ChannelEffects, PlaylistGuideEffects),
-    provideRouterStore(),
     ...(TIVOX_BUILD === 'development' ? [provideStoreDevtools({ maxAge: 25 })] : []),
     provideServiceWorker('service-worker.js', {
       enabled: shouldEnableServiceWorker(),
