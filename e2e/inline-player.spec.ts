@@ -34,6 +34,7 @@ test('goes on with the next season, from the rail and from the card near the end
 test('lends its episodes to the fullscreen player', async ({ page, demo }) => {
   await open(page, `${demo}/stream/film.m3u8`);
   await page.keyboard.press('f');
+  await page.locator('.fullscreen-channel-panel-edge').waitFor({ state: 'attached' });
   await page.keyboard.press('c');
   const drawer = page.getByRole('dialog', { name: 'Harbour Lights' });
   await drawer.getByRole('button', { name: /S02E04/ }).click();

@@ -36,7 +36,8 @@ export async function openListAnew(page: Page): Promise<void> {
 export async function openFullscreenList(page: Page): Promise<Locator> {
   await waitForPicture(page);
   await page.keyboard.press('f');
-  await page.waitForFunction(() => document.fullscreenElement !== null);
+  // Then the player knows that it fills the screen.
+  await page.locator('.fullscreen-channel-panel-edge').waitFor({ state: 'attached' });
   await page.keyboard.press('c');
   return page.getByRole('dialog');
 }
