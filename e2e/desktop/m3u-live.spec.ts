@@ -17,7 +17,7 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
 
   // The programmes come while the channel plays.
   await allowGuide(page);
-  await expect(page.locator('app-live-guide-panel').getByText('On now').first()).toBeVisible({
+  await expect(page.locator('app-live-guide-panel .is-now')).toBeVisible({
     timeout: 60_000,
   });
   await expect(page.locator('app-video-player > aside .program').first()).not.toHaveText(/No program/);
