@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { brotliDecompressSync } from 'node:zlib';
+import { brotliCompressSync, brotliDecompressSync } from 'node:zlib';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { createPageServer } from './page-server.ts';
 
@@ -74,6 +74,14 @@ describe('page server', () => {
       status: 304,
       body: '',
     });
+  });
+
+  it('sends what was packed when the pages were built', async () => {
+    const path = join(folder, 'pages/part-ABCD2345.js');
+    writeFileSync(path, 'part();');
+    writeFileSync(`${path}.br`, brotliCompressSync('part(); // packed'));
+    const { body } = await get('/part-ABCD2345.js', { 'accept-encoding': 'br' });
+    expect(brotliDecompressSync(Buffer.from(body, 'latin1')).toString()).toContain('packed');
   });
 
   it.each(['/missing.js', '/../secret.txt', '/%2e%2e/secret.txt', '/..%2fsecret.txt', '/%00.js', '/%zz.js'])(
