@@ -6,7 +6,7 @@ import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
 import { buildCatchupUrl, catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '~/widgets/channels/xtream-catchup';
 import { type PastProgram, XtreamPastPrograms } from '~/xtream/live/past-programs.service';
-import type { LiveItemDetail } from '../resolver/live-source';
+import type { LiveItemDetail } from '../resolver/channel-resolver';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 
 type Channel = LiveItemDetail & { item: UnifiedCollectionItem };

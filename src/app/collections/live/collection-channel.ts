@@ -20,7 +20,7 @@ import { DesktopStreamHeaders } from '~/player/playback/desktop-stream-headers.s
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
 import { FreshStreams } from '~/player/playback/stream-renewal';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
-import { isRadioItem, type LiveItemDetail } from '../resolver/live-source';
+import { isRadioItem, type LiveItemDetail } from '../resolver/channel-resolver';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { CollectionArchive } from './collection-archive';
 

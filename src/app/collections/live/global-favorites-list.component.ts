@@ -24,7 +24,7 @@ import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.c
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { type RowMove, RowOrderDirective } from '~/widgets/channels/row-order.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
-import { isRadioItem } from '../resolver/live-source';
+import { isRadioItem } from '../resolver/channel-resolver';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { archiveDaysOf } from './collection-archive';
 import { CollectionChannel } from './collection-channel';

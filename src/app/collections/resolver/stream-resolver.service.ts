@@ -16,11 +16,16 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
 import type { PastProgram } from '~/xtream/live/past-programs.service';
-import { isRadioItem, type LiveItemDetail, type LiveSource, type PortalLiveSource } from './live-source';
-import { M3uLiveSource } from './m3u-live-source';
+import {
+  isRadioItem,
+  type LiveItemDetail,
+  type ChannelResolver,
+  type PortalChannelResolver,
+} from './channel-resolver';
+import { M3uChannelResolver } from './m3u-channel-resolver';
 import { PortalProgramMemory } from './portal-program-memory';
-import { StalkerLiveSource } from './stalker-live-source';
-import { XtreamLiveSource } from './xtream-live-source';
+import { StalkerChannelResolver } from './stalker-channel-resolver';
+import { XtreamChannelResolver } from './xtream-channel-resolver';
 
 /** Portals block boxes that ask too much at once. */
 const MOST_REQUESTS = 3;
@@ -36,9 +41,9 @@ export class StreamResolver {
   private readonly epg = inject(EpgService);
   private readonly bridge = inject(EpgBridgeService);
   private readonly settings = inject(SettingsStore);
-  private readonly m3u = inject(M3uLiveSource);
-  private readonly xtream = inject(XtreamLiveSource);
-  private readonly stalker = inject(StalkerLiveSource);
+  private readonly m3u = inject(M3uChannelResolver);
+  private readonly xtream = inject(XtreamChannelResolver);
+  private readonly stalker = inject(StalkerChannelResolver);
   private readonly memory = new PortalProgramMemory();
   private readonly logger = createLogger('StreamResolver');
 
@@ -158,11 +163,11 @@ export class StreamResolver {
     });
   }
 
-  private sourceOf({ sourceType }: UnifiedCollectionItem): LiveSource {
+  private sourceOf({ sourceType }: UnifiedCollectionItem): ChannelResolver {
     return { m3u: this.m3u, xtream: this.xtream, stalker: this.stalker }[sourceType];
   }
 
-  private portalOf({ sourceType }: UnifiedCollectionItem): PortalLiveSource | undefined {
+  private portalOf({ sourceType }: UnifiedCollectionItem): PortalChannelResolver | undefined {
     return { m3u: undefined, xtream: this.xtream, stalker: this.stalker }[sourceType];
   }
 

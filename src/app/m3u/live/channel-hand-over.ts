@@ -9,13 +9,13 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
 import { ChannelActions } from '~/playlists/store/playlist.actions';
 import type { ChannelListView } from '../channels/channel-list-view';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 
 const CHANNEL_KEY = 'openM3uChannelUrl';
 
 /** Chooses the channel with which another page has sent the user here, or the program has started. */
 export function openHandedOverChannel(view: Signal<ChannelListView>): void {
-  const live = inject(M3uLiveChannel);
+  const live = inject(M3uWatchedChannel);
   const store = inject(Store);
   const router = inject(Router);
   const lastWatched = inject(LastWatchedChannelService);
@@ -53,7 +53,7 @@ export function openListOfAddress(): void {
     isShown.set(isAdded);
   };
   // The source's own channels would take its place.
-  toObservable(inject(M3uLiveChannel).isLoading)
+  toObservable(inject(M3uWatchedChannel).isLoading)
     .pipe(
       filter((isLoading) => !isLoading),
       take(1),

@@ -3,12 +3,12 @@ import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
 import { channelHeading } from '~/widgets/channels/channel-heading';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 
 /** Goes from channel to channel for keys, the radio's buttons and the remote control. */
 @Injectable()
 export class M3uChannelSwitch {
-  private readonly live = inject(M3uLiveChannel);
+  private readonly live = inject(M3uWatchedChannel);
 
   /** Answers false without a channel: there is nothing before or after it. */
   step(direction: ChannelChange['direction']): boolean {

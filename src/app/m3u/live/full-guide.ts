@@ -8,7 +8,7 @@ import {
 } from '~/navigation/workspace-header-context.service';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { isLivePlayerFullscreen } from './channel-switch';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 import { M3uEpgGuideSource } from './m3u-epg-guide-source';
 
 const LABEL = 'TOP_MENU.OPEN_EPG_GUIDE';
@@ -21,7 +21,7 @@ interface ShownList {
 
 /** Whether the full guide stands in the place of list and programmes. To be made where the live page is. */
 export class M3uFullGuide {
-  private readonly live = inject(M3uLiveChannel);
+  private readonly live = inject(M3uWatchedChannel);
   private readonly source = inject(M3uEpgGuideSource);
   private readonly supportsEpg = inject(RuntimeService).supportsEpg;
 

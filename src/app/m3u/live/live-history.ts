@@ -7,13 +7,13 @@ import { HistoryGate } from '~/library/history/history-gate';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 
 /** Puts each channel that is watched into the history of its source. */
 @Injectable()
 export class M3uLiveHistory {
   private readonly logger = createLogger('M3uLiveHistory');
-  private readonly live = inject(M3uLiveChannel);
+  private readonly live = inject(M3uWatchedChannel);
   private readonly gate = inject(HistoryGate);
   private readonly playlists = inject(PlaylistsService);
   private readonly store = inject(Store);

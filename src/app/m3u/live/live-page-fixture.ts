@@ -11,7 +11,7 @@ import { PlaylistContextService } from '~/navigation/active-source/playlist-cont
 import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer, type PlaylistState } from '~/playlists/store/playlist.reducer';
 import { M3uChannelSwitch } from './channel-switch';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 
 /** Chooses a channel at once; the program asks for its programmes first. */
 const reducer: ActionReducer<PlaylistState> = (state, action) => {
@@ -51,7 +51,7 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
         provide: PlaylistContextService,
         useValue: { activePlaylist: playlist, resolvedPlaylistId: () => playlist()._id },
       },
-      M3uLiveChannel,
+      M3uWatchedChannel,
       M3uChannelSwitch,
       ...providers,
     ],
@@ -60,7 +60,7 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
   store.dispatch(PlaylistActions.playlistAdded({ playlist: playlist() }));
   store.dispatch(PlaylistActions.setActivePlaylist({ playlistId: 'home' }));
   store.dispatch(ChannelActions.setChannels({ channels }));
-  const live = TestBed.inject(M3uLiveChannel);
+  const live = TestBed.inject(M3uWatchedChannel);
   return {
     channels,
     live,

@@ -30,7 +30,7 @@ import { EpgActions } from '~/playlists/store/playlist.actions';
 import { selectActiveEpgProgram } from '~/playlists/store/playlist.selectors';
 import { ChannelGuideMapping } from '../channels/channel-guide-mapping.service';
 import { EPG_AVAILABLE_REFETCH_DELAY_MS } from '../channels/channel-list-previews';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 
 const NO_PROGRAMS: EpgProgram[] = [];
 
@@ -38,7 +38,7 @@ const NO_PROGRAMS: EpgProgram[] = [];
 @Injectable()
 export class M3uLiveProgrammes {
   private readonly store = inject(Store);
-  private readonly live = inject(M3uLiveChannel);
+  private readonly live = inject(M3uWatchedChannel);
   private readonly settings = inject(SettingsStore);
   private readonly epg = inject(EpgService);
   private readonly imports = inject(EpgProgressService);

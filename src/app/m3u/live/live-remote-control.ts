@@ -7,7 +7,7 @@ import { connectRemoteControl } from '~/navigation/remote-control-link';
 import { heardVolume, storeVolume } from '~/player/controller/player-preferences';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
 import { M3uChannelSwitch } from './channel-switch';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 import { M3uLiveProgrammes } from './live-programmes';
 
 const VOLUME_STEP = 0.1;
@@ -15,7 +15,7 @@ const VOLUME_STEP = 0.1;
 /** The volume of the live page, and the remote control that the desktop host serves to other devices. */
 @Injectable()
 export class M3uLiveRemoteControl {
-  private readonly live = inject(M3uLiveChannel);
+  private readonly live = inject(M3uWatchedChannel);
   private readonly programmes = inject(M3uLiveProgrammes);
   private readonly channels = inject(M3uChannelSwitch);
   private readonly settings = inject(SettingsStore);

@@ -22,7 +22,7 @@ import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { EpgActions } from '~/playlists/store/playlist.actions';
 import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import type { ChannelListView } from '../channels/channel-list-view';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 
 const MOST_HITS = 20;
 const GROUP = 'group:';
@@ -36,7 +36,7 @@ interface Row {
 /** Gives the full guide the channels of the open list that play below it. */
 @Injectable()
 export class M3uEpgGuideSource implements EpgGuideSource {
-  private readonly live = inject(M3uLiveChannel);
+  private readonly live = inject(M3uWatchedChannel);
   private readonly settings = inject(SettingsStore);
   private readonly bridge = inject(EpgBridgeService);
   private readonly translate = injectTranslator();

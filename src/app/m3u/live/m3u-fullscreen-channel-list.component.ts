@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { ChannelListContainerComponent } from '../channels/channel-list-container.component';
 import { CHANNEL_LIST_VIEWS, type ChannelListView } from '../channels/channel-list-view';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 
 const TABS: Record<ChannelListView, { labelKey: string; icon: string }> = {
   all: { labelKey: 'CHANNELS.ALL_CHANNELS', icon: 'list' },
@@ -22,7 +22,7 @@ const TABS: Record<ChannelListView, { labelKey: string; icon: string }> = {
   imports: [ChannelListContainerComponent, FocusableDirective, MatIcon, MatTooltip, TranslatePipe],
 })
 export class M3uFullscreenChannelListComponent {
-  protected readonly live = inject(M3uLiveChannel);
+  protected readonly live = inject(M3uWatchedChannel);
 
   /** The list beside the player. */
   readonly initialView = input.required<ChannelListView>();

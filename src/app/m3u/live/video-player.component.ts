@@ -48,7 +48,7 @@ import { M3uVodDetailComponent } from '../movie/m3u-vod-detail.component';
 import { openHandedOverChannel, openListOfAddress } from './channel-hand-over';
 import { M3uChannelSwitch } from './channel-switch';
 import { M3uFullGuide } from './full-guide';
-import { M3uLiveChannel } from './live-channel';
+import { M3uWatchedChannel } from './watched-channel';
 import { M3uLiveHistory } from './live-history';
 import { M3uLiveKeys } from './live-keys';
 import { M3uLiveProgrammes } from './live-programmes';
@@ -63,7 +63,7 @@ import { M3uSidebarWidth } from './sidebar-width';
   templateUrl: './video-player.component.html',
   styleUrl: './video-player.component.scss',
   providers: [
-    M3uLiveChannel,
+    M3uWatchedChannel,
     M3uLiveProgrammes,
     M3uLiveHistory,
     M3uLiveRemoteControl,
@@ -92,7 +92,7 @@ import { M3uSidebarWidth } from './sidebar-width';
   ],
 })
 export class VideoPlayerComponent implements FullscreenChannelPanelHost {
-  protected readonly live = inject(M3uLiveChannel);
+  protected readonly live = inject(M3uWatchedChannel);
   protected readonly heading = computed(() => {
     const playlist = this.live.playlist();
     return playlist ? playlistDisplayTitle(playlist, 'M3U') : 'M3U';

@@ -7,7 +7,7 @@ import type { LiveChannelSwitch } from '~/portal/live/live-source';
 import { StalkerStore } from '../catalog/stalker.store';
 import { type StalkerLiveChannel, StalkerLiveChannels } from './live-channels';
 import { StalkerLiveProgrammes } from './live-programmes';
-import { StalkerWatchedChannel } from './live-channel';
+import { StalkerWatchedChannel } from './watched-channel';
 
 /** Starts channels and stations from lists, and goes from one to the next for the radio and the remote control. */
 @Injectable()

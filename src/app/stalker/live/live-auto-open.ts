@@ -5,7 +5,7 @@ import { removeHistoryStateKeys } from '~/library/links/history-state';
 import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerChannelSwitch } from './channel-switch';
-import { StalkerWatchedChannel } from './live-channel';
+import { StalkerWatchedChannel } from './watched-channel';
 import { StalkerLiveChannels } from './live-channels';
 
 const KEYS = [

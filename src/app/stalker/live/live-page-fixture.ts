@@ -9,7 +9,7 @@ import { PORTAL_PLAYER } from '~/library/portal-tokens';
 import { PORTAL, setUpStalkerClient } from '../../../testing/stalker-portal';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerChannelSwitch } from './channel-switch';
-import { StalkerWatchedChannel } from './live-channel';
+import { StalkerWatchedChannel } from './watched-channel';
 import { StalkerLiveChannels } from './live-channels';
 import { StalkerLiveProgrammes } from './live-programmes';
 

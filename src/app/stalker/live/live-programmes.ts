@@ -10,7 +10,7 @@ import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
 import type { WatchedProgrammes } from '~/portal/live/live-source';
 import { StalkerStore } from '../catalog/stalker.store';
-import { StalkerWatchedChannel } from './live-channel';
+import { StalkerWatchedChannel } from './watched-channel';
 
 const FETCHED_PROGRAMMES = 10;
 

@@ -8,7 +8,7 @@ import { StalkerChannelPreviews } from './channel-previews';
 import { StalkerChannelRows } from './channel-rows';
 import { StalkerChannelSwitch } from './channel-switch';
 import { openHandedOverChannel } from './live-auto-open';
-import { StalkerWatchedChannel } from './live-channel';
+import { StalkerWatchedChannel } from './watched-channel';
 import { type StalkerLiveChannel, StalkerLiveChannels } from './live-channels';
 import { StalkerLiveProgrammes } from './live-programmes';
 

@@ -6,7 +6,7 @@ import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-s
 import { LiveChannelQueue } from '~/portal/live/live-channel-queue';
 import type { LiveChannelSwitch } from '~/portal/live/live-source';
 import { XtreamStore } from '../store/xtream.store';
-import { XtreamLiveChannel } from './live-channel';
+import { XtreamWatchedChannel } from './watched-channel';
 import { XtreamLiveChannels } from './live-channels';
 import { XtreamLiveProgrammes } from './live-programmes';
 
@@ -14,7 +14,7 @@ import { XtreamLiveProgrammes } from './live-programmes';
 @Injectable()
 export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> {
   private readonly store = inject(XtreamStore);
-  private readonly live = inject(XtreamLiveChannel);
+  private readonly live = inject(XtreamWatchedChannel);
   private readonly channels = inject(XtreamLiveChannels);
   private readonly sidebar = inject(LiveSidebarStateService);
   private readonly router = inject(Router);

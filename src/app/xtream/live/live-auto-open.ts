@@ -4,7 +4,7 @@ import { removeHistoryStateKeys } from '~/library/links/history-state';
 import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamChannelSwitch } from './channel-switch';
-import { XtreamLiveChannel } from './live-channel';
+import { XtreamWatchedChannel } from './watched-channel';
 import { XtreamLiveChannels } from './live-channels';
 
 const KEYS = [
@@ -17,7 +17,7 @@ export function openHandedOverChannel(): void {
   const store = inject(XtreamStore);
   const channels = inject(XtreamLiveChannels);
   const switcher = inject(XtreamChannelSwitch);
-  const live = inject(XtreamLiveChannel);
+  const live = inject(XtreamWatchedChannel);
   const lastWatched = inject(LastWatchedChannelService);
   const router = inject(Router);
   effect(() => {

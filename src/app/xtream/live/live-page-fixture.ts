@@ -13,7 +13,7 @@ import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamChannelSwitch } from './channel-switch';
 import { XtreamArchive } from './live-archive';
-import { XtreamLiveChannel } from './live-channel';
+import { XtreamWatchedChannel } from './watched-channel';
 import { XtreamLiveChannels } from './live-channels';
 import { XtreamLiveProgrammes } from './live-programmes';
 
@@ -71,7 +71,7 @@ export async function openLivePage(providers: Provider[] = []) {
             lockedIds().includes(id),
         },
       },
-      ...[XtreamArchive, XtreamChannelSwitch, XtreamLiveChannel, XtreamLiveChannels, XtreamLiveProgrammes],
+      ...[XtreamArchive, XtreamChannelSwitch, XtreamWatchedChannel, XtreamLiveChannels, XtreamLiveProgrammes],
       ...providers,
     ],
   });
@@ -91,7 +91,7 @@ export async function openLivePage(providers: Provider[] = []) {
   await open('home');
   return {
     ...{ store, open, notify, channels, lockedIds, playsInPage, openResolvedPlayback },
-    live: TestBed.inject(XtreamLiveChannel),
+    live: TestBed.inject(XtreamWatchedChannel),
     switcher: TestBed.inject(XtreamChannelSwitch),
   };
 }

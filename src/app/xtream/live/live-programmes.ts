@@ -13,13 +13,13 @@ import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timelin
 import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '~/widgets/channels/xtream-catchup';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamArchive } from './live-archive';
-import { XtreamLiveChannel } from './live-channel';
+import { XtreamWatchedChannel } from './watched-channel';
 
 /** The programmes of the channel that is watched, now and from its archive. */
 @Injectable()
 export class XtreamLiveProgrammes {
   private readonly store = inject(XtreamStore);
-  private readonly live = inject(XtreamLiveChannel);
+  private readonly live = inject(XtreamWatchedChannel);
   private readonly archive = inject(XtreamArchive);
   private readonly settings = inject(SettingsStore);
   private readonly hasDownloads = inject(DownloadsService).isAvailable;

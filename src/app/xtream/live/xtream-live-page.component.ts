@@ -10,7 +10,7 @@ import { XtreamChannelSwitch } from './channel-switch';
 import { XtreamFavoriteChannels } from './favorite-channels';
 import { XtreamArchive } from './live-archive';
 import { openHandedOverChannel } from './live-auto-open';
-import { XtreamLiveChannel } from './live-channel';
+import { XtreamWatchedChannel } from './watched-channel';
 import { XtreamLiveChannels } from './live-channels';
 import { XtreamLiveProgrammes } from './live-programmes';
 
@@ -24,7 +24,7 @@ import { XtreamLiveProgrammes } from './live-programmes';
     XtreamChannelRows,
     XtreamChannelSwitch,
     XtreamFavoriteChannels,
-    XtreamLiveChannel,
+    XtreamWatchedChannel,
     XtreamLiveChannels,
     XtreamLiveProgrammes,
     { provide: LIVE_SOURCE, useFactory: xtreamLiveSource },
@@ -44,7 +44,7 @@ export class XtreamLivePageComponent {
 
 function xtreamLiveSource(): LiveSource<XtreamContentRow> {
   const store = inject(XtreamStore);
-  const live = inject(XtreamLiveChannel);
+  const live = inject(XtreamWatchedChannel);
   return {
     title: computed(() => store.currentPlaylist()?.name ?? ''),
     categoryName: computed(() =>

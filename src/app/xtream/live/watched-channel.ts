@@ -29,7 +29,7 @@ interface Watched {
 
 /** What the live page watches. */
 @Injectable()
-export class XtreamLiveChannel {
+export class XtreamWatchedChannel {
   private readonly store = inject(XtreamStore);
   private readonly archive = inject(XtreamArchive);
   private readonly settings = inject(SettingsStore);

@@ -16,7 +16,7 @@ import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
 import { toProviderCategoryId } from '~/xtream/category-ids';
-import type { LiveItemDetail, PortalLiveSource } from './live-source';
+import type { LiveItemDetail, PortalChannelResolver } from './channel-resolver';
 
 const NEXT_PROGRAMS = 5;
 /** A stream is not kept waiting longer for what the server says of the account. */
@@ -26,13 +26,13 @@ type ServerFacts = Pick<XtreamCredentials, 'allowedOutputFormats' | 'serverTimez
 
 /** Channels of Xtream accounts, which need not be open. */
 @Injectable({ providedIn: 'root' })
-export class XtreamLiveSource implements PortalLiveSource {
+export class XtreamChannelResolver implements PortalChannelResolver {
   private readonly dataSource = inject(XtreamDataSource);
   private readonly api = inject(XtreamApiService);
   private readonly urls = inject(XtreamUrlService);
   private readonly settings = inject(SettingsStore);
   private readonly runtime = inject(RuntimeService);
-  private readonly logger = createLogger('XtreamLiveSource');
+  private readonly logger = createLogger('XtreamChannelResolver');
   /** By login. */
   private readonly facts = new Map<string, Promise<ServerFacts>>();
 

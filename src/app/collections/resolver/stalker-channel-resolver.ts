@@ -18,7 +18,7 @@ import { sendStalkerPortalRequest, type StalkerRequestDeps } from '~/stalker/pro
 import { isOffOriginStalkerStream, stalkerStreamRequest } from '~/stalker/protocol/stalker-stream-headers';
 import type { StalkerRequestOptions } from '~/stalker/session/stalker-request-client';
 import { StalkerSession } from '~/stalker/session/stalker-session';
-import type { LiveItemDetail, PortalLiveSource } from './live-source';
+import type { LiveItemDetail, PortalChannelResolver } from './channel-resolver';
 
 const NEXT_PROGRAMS = 3;
 /** More than any portal gives, which send a day or two. */
@@ -26,11 +26,11 @@ const ALL_PROGRAMS = 50;
 
 /** Channels and stations of Stalker portals, which need not be open. */
 @Injectable({ providedIn: 'root' })
-export class StalkerLiveSource implements PortalLiveSource {
+export class StalkerChannelResolver implements PortalChannelResolver {
   private readonly session = inject(StalkerSession);
   private readonly repair = inject(StalkerPortalRepair);
   private readonly settings = inject(SettingsStore);
-  private readonly logger = createLogger('StalkerLiveSource');
+  private readonly logger = createLogger('StalkerChannelResolver');
   private readonly deps: StalkerRequestDeps = {
     dataService: inject(DataService),
     stalkerSession: this.session,

@@ -12,7 +12,7 @@ export interface LiveItemDetail {
 }
 
 /** What differs between the kinds of sources. The items are channels of the given source. */
-export interface LiveSource {
+export interface ChannelResolver {
   /** Rejects when the channel can't be played. */
   resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail>;
   /** By what the imported guides know a channel, the likeliest first. */
@@ -20,7 +20,7 @@ export interface LiveSource {
 }
 
 /** A portal has a guide of its own. */
-export interface PortalLiveSource extends LiveSource {
+export interface PortalChannelResolver extends ChannelResolver {
   /** The next programmes, in their order. */
   nextPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]>;
   allPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]>;

@@ -34,7 +34,7 @@ const NO_CHANNELS: readonly M3uChannel[] = [];
 
 /** What the live page can watch, and what it watches. Channels that the parental lock withholds are neither. */
 @Injectable()
-export class M3uLiveChannel {
+export class M3uWatchedChannel {
   private readonly store = inject(Store);
   private readonly settings = inject(SettingsStore);
   private readonly lock = inject(ParentalLockService);

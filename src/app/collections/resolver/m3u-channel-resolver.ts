@@ -1,14 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
-import { buildChannelPlayback } from '~/m3u/live/live-channel';
+import { buildChannelPlayback } from '~/m3u/live/watched-channel';
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import type { LiveItemDetail, LiveSource } from './live-source';
+import type { LiveItemDetail, ChannelResolver } from './channel-resolver';
 
 /** Channels of M3U lists. */
 @Injectable({ providedIn: 'root' })
-export class M3uLiveSource implements LiveSource {
+export class M3uChannelResolver implements ChannelResolver {
   private readonly playlists = inject(PlaylistsService);
   /** Lists may be large, and who looks through a history goes from one entry to the next. */
   private lastList?: { key: string; channels: Promise<readonly M3uChannel[]> };
