@@ -24,13 +24,12 @@ export async function fillLargeLibrary(folder: string): Promise<void> {
       'storeXtreamCatalogue',
       toJson([id, [], films(FILMS, account * FILMS), SERVER, 'movie', `save ${id}`]),
     );
-    const film = (at: number) => ({ contentType: 'movie' as const, xtreamId: account * FILMS + at * 7 });
-    await threads.ask(
-      'dbRestoreXtreamUserData',
-      id,
-      firstOf(FAVORITES, (at) => ({ ...film(at), addedAt: dayAt(at) })),
-      firstOf(RECENT, (at) => ({ ...film(at), viewedAt: dayAt(at * ACCOUNTS + account) })),
-    );
+    for (let at = 0; at < FAVORITES; at++) {
+      const film = await threads.ask('dbGetContentByXtreamId', account * FILMS + at * 7, id, 'movie');
+      if (!film) throw new Error('A film is missing');
+      await threads.ask('dbAddFavorite', film.id, id);
+      if (at < RECENT) await threads.ask('dbAddRecentItem', film.id, id);
+    }
   }
   for (let list = 1; list <= LISTS; list++) {
     const channels = firstOf(5000, (at) => `#EXTINF:-1,Channel ${at}\nhttp://tv.example.com/${list}/${at}`);

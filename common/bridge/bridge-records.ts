@@ -18,7 +18,7 @@ export interface EpgTrustOptions {
 /** Progress of a long database operation: `started`, any number of `progress`, then one of the others. */
 export interface DbOperationEvent {
   operationId: string;
-  operation: 'save-content' | 'delete-xtream-content' | 'restore-xtream-user-data' | 'delete-playlist';
+  operation: 'save-content' | 'delete-playlist';
   status: 'started' | 'progress' | 'completed' | 'cancelled' | 'error';
   phase?: DbOperationPhase;
   /** What is done so far; `increment` is what was done since the last event. An event has one of them. */
@@ -27,12 +27,7 @@ export interface DbOperationEvent {
   total?: number;
 }
 
-export type DbOperationPhase =
-  | 'saving-content'
-  | 'deleting-content'
-  | 'deleting-categories'
-  | 'restoring-favorites'
-  | 'restoring-recently-viewed';
+export type DbOperationPhase = 'saving-content' | 'deleting-content';
 
 /** The locked categories of each source. What is missing is not locked. */
 export interface ParentalLockMap {

@@ -7,14 +7,12 @@ import type {
   CategoryType,
   ContentType,
   GlobalSearchResult,
-  ParkedItem,
   ResultPage,
   TitleMatch,
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
   XtreamPlaylistRecord,
-  XtreamUserData,
 } from '../portals/xtream-records.ts';
 import type { TmdbMetadataPatch } from '../title-metadata.ts';
 import type { DbOperationEvent, OpResult, ParentalLockMap } from './bridge-records.ts';
@@ -90,15 +88,6 @@ export interface CatalogueOperations {
   ) => Promise<XtreamContentRow | null>;
   dbSetContentMetadataIfMissing: (contentId: number, patch: TmdbMetadataPatch) => Promise<OpResult>;
 
-  /** Begins a refresh: deletes the catalogue and answers what the user made of it. */
-  dbDeleteXtreamContent: (playlistId: string, operationId?: string) => Promise<XtreamUserData>;
-  /** Ends a refresh: ties the user's items to the new catalogue. */
-  dbRestoreXtreamUserData: (
-    playlistId: string,
-    favorites: ParkedItem[],
-    recentlyViewed: ParkedItem[],
-    operationId?: string,
-  ) => Promise<OpResult>;
   /** The operation's promise rejects with an `AbortError`. */
   dbCancelOperation: (operationId: string) => Promise<OpResult>;
 }
@@ -169,8 +158,6 @@ export interface TitleOperations {
   /** Stores the pin also under the aliases, and removes those under stale keys. */
   dbSetVodSourcePin: (pin: VodSourcePin, staleKeys: string[], aliases: string[]) => Promise<OpResult>;
   dbClearVodSourcePin: (keys: string[]) => Promise<OpResult>;
-  dbListVodSourcePins: (playlistId: string) => Promise<VodSourcePin[]>;
-  dbReplaceVodSourcePins: (playlistId: string, pins: VodSourcePin[]) => Promise<OpResult>;
 }
 
 /** Single texts by key. */

@@ -145,23 +145,6 @@ export interface M3uSearchResult extends SearchResult {
   radio?: string;
 }
 
-/** A favourite or recent item while its catalogue is loaded anew; named by the provider's id. */
-export interface ParkedItem {
-  contentType: ContentType;
-  xtreamId: number;
-  addedAt?: IsoText;
-  position?: number;
-  viewedAt?: IsoText;
-  backdropUrl?: string;
-}
-
-/** What the user made of a catalogue, kept while it is loaded anew. */
-export interface XtreamUserData {
-  hiddenCategories: { categoryType: CategoryType; xtreamId: number }[];
-  favorites: ParkedItem[];
-  recentlyViewed: ParkedItem[];
-}
-
 /** A film or series of some source whose title equals one that was asked for. */
 export interface TitleMatch {
   playlistId: string;

@@ -40,8 +40,6 @@ type Calls = DesktopOperations & HostDatabaseOperations & HostGuideOperations & 
 /** They report their progress and can be cancelled by the id in their last argument. */
 const LONG_OPERATIONS: Partial<Record<string, DbOperationEvent['operation']>> = {
   storeXtreamCatalogue: 'save-content',
-  dbDeleteXtreamContent: 'delete-xtream-content',
-  dbRestoreXtreamUserData: 'restore-xtream-user-data',
   dbDeletePlaylist: 'delete-playlist',
 };
 

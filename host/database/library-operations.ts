@@ -4,7 +4,6 @@ import { catalogueImportOperations } from './catalogue/content-import.ts';
 import { contentOperations } from './catalogue/content.ts';
 import { searchOperations } from './catalogue/search.ts';
 import { titleOperations } from './catalogue/titles.ts';
-import { userDataOperations } from './catalogue/xtream-user-data.ts';
 import { collectionOperations } from './library/collections.ts';
 import { keptValueOperations, settingsCopyOperations } from './library/kept-values.ts';
 import { parentalLockOperations } from './library/parental-locks.ts';
@@ -36,7 +35,6 @@ const write = {
   ...sourceConnectionOperations.write,
   ...categoryOperations.write,
   ...contentOperations.write,
-  ...userDataOperations.write,
   ...collectionOperations.write,
   ...sourcePinOperations.write,
   ...keptValueOperations.write,

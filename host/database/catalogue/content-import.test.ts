@@ -28,6 +28,42 @@ describe('an import', () => {
     expect(library.dbGetAppState('xtream-import-status:a:movie')).toBe('completed');
   });
 
+  it('keeps what the user made of a title or category that the server leaves out for a while', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const save = (...ids: number[]) =>
+      library.storeXtreamCatalogue(
+        'a',
+        ids.map((id) => category(id)),
+        ids.map((id) => film(id)),
+        SERVER,
+        'movie',
+      );
+    save(1, 2);
+    for (const id of [1, 2]) library.dbAddFavorite(idOf(library, 'a', id), 'a', `http://img.example/${id}`);
+    library.dbReorderGlobalFavorites([{ contentId: idOf(library, 'a', 2), playlistId: 'a', position: 0 }]);
+    library.dbAddRecentItem(idOf(library, 'a', 2), 'a');
+    library.dbUpdateCategoryVisibility([library.dbGetAllCategories('a', 'movies')[1].id], true);
+    const kept = () => ({
+      favorites: library.dbGetFavorites('a').map(({ title, backdrop_url }) => [title, backdrop_url]),
+      recent: library.dbGetRecentItems('a').map(({ title }) => title),
+      shown: library.dbGetCategories('a', 'movies').map(({ xtream_id }) => xtream_id),
+    });
+    const before = kept();
+    expect(before).toMatchObject({
+      favorites: [
+        ['Film 2', 'http://img.example/2'],
+        ['Film 1', expect.anything()],
+      ],
+      recent: ['Film 2'],
+      shown: [1],
+    });
+    save(1);
+    expect(kept()).toMatchObject({ favorites: [['Film 1', expect.anything()]], recent: [] });
+    save(1, 2);
+    expect(kept()).toEqual(before);
+  });
+
   it('forgets what was learned of titles when another server gives them its numbers', () => {
     const library = newLibrary();
     addXtream(library, 'a');

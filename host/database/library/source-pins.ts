@@ -14,21 +14,16 @@ export const sourcePinOperations = {
           updated_at AS updatedAt
         FROM json_each(${keys}) AS keys JOIN source_pins ON match_key = keys.value JOIN playlists ON number = playlist
         ORDER BY keys.key` ?? null,
-
-    dbListVodSourcePins: (database, playlistId) =>
-      database.all<VodSourcePin>`
-        SELECT match_key AS matchKey, playlists.id AS playlistId, xtream_id AS contentId, 'xtream' AS portalType,
-          updated_at AS updatedAt
-        FROM source_pins JOIN playlists ON number = playlist WHERE playlists.id = ${playlistId} ORDER BY match_key`,
   },
 
   write: {
-    dbSetVodSourcePin: (database, pin, staleKeys, aliases) =>
+    dbSetVodSourcePin: (database, { matchKey, playlistId, contentId }, staleKeys, aliases) =>
       database.transaction(() => {
-        const keys = [pin.matchKey, ...aliases];
-        removePins(database, [...staleKeys, ...keys]);
-        const updatedAt = new Date().toISOString();
-        for (const matchKey of keys) storePin(database, { ...pin, matchKey, updatedAt });
+        removePins(database, staleKeys);
+        database.run`
+          INSERT OR REPLACE INTO source_pins (match_key, playlist, xtream_id, updated_at)
+          SELECT value, ${playlistNumber(database, playlistId)}, ${contentId}, ${new Date().toISOString()}
+          FROM json_each(${[matchKey, ...aliases]})`;
         return SUCCESS;
       }),
 
@@ -36,25 +31,8 @@ export const sourcePinOperations = {
       removePins(database, keys);
       return SUCCESS;
     },
-
-    dbReplaceVodSourcePins: (database, playlistId, pins) =>
-      database.transaction(() => {
-        database.run`DELETE FROM source_pins WHERE playlist = ${playlistNumber(database, playlistId)}`;
-        for (const pin of pins) storePin(database, { ...pin, playlistId });
-        return SUCCESS;
-      }),
   },
 } satisfies OperationsByThread<TitleOperations>;
-
-/** A pin that the user has set meanwhile, to a copy elsewhere, is newer than one that comes back. */
-function storePin(database: Database, { matchKey, playlistId, contentId, updatedAt }: VodSourcePin): void {
-  database.run`
-    INSERT INTO source_pins (match_key, playlist, xtream_id, updated_at)
-    VALUES (${matchKey}, ${playlistNumber(database, playlistId)}, ${contentId},
-      ${updatedAt ?? new Date().toISOString()})
-    ON CONFLICT DO UPDATE SET playlist = excluded.playlist, xtream_id = excluded.xtream_id,
-      updated_at = excluded.updated_at WHERE excluded.updated_at >= updated_at`;
-}
 
 function removePins(database: Database, keys: string[]): void {
   database.run`DELETE FROM source_pins WHERE match_key IN (SELECT value FROM json_each(${keys}))`;

@@ -184,7 +184,7 @@ function* deletePlaylist(database: Database, id: string): LongOperation<void> {
 }
 
 /** The catalogue or the channels of a source. */
-export function* deleteContent(database: Database, playlist: number): Generator<Step, void> {
+function* deleteContent(database: Database, playlist: number): Generator<Step, void> {
   const total =
     database.first<{ rows: number }>`
       SELECT (SELECT count(*) FROM content WHERE playlist = ${playlist})

@@ -68,7 +68,7 @@ describe('the threads of the database', () => {
 });
 
 describe('a host that is killed', () => {
-  it('leaves each source as it was before a refresh or after it, and what the user made of it', async () => {
+  it('leaves each source whole, and what the user made of it', async () => {
     const folder = newFolder();
     let finished = 0;
     for (const delay of [0, 20, 40, 60, 80]) {
@@ -84,20 +84,20 @@ describe('a host that is killed', () => {
       const films = await threads.ask('dbGetContent', 'portal', 'movie');
       const status = await threads.ask('dbGetAppState', 'xtream-import-status:portal:movie');
       const list = await threads.ask('dbGetAppPlaylist', 'list');
-      const parked = await threads.ask('dbDeleteXtreamContent', 'portal');
+      const favorites = await threads.ask('dbGetFavorites', 'portal');
       await threads.end();
 
       const refreshesOf = (names: string[]) => [
         ...new Set(names.map((name) => Number(/\d+$/.exec(name)?.[0]))),
       ];
-      expect([0, 4000]).toContain(films.length);
-      if (status === 'completed') expect(films).toHaveLength(4000);
-      expect(refreshesOf(films.map(({ title }) => title)).length).toBeLessThanOrEqual(1);
+      expect(films).toHaveLength(4000);
+      // A half refresh is not taken for a whole one.
+      if (status === 'completed') expect(refreshesOf(films.map(({ title }) => title))).toHaveLength(1);
       expect(list?.playlist?.items).toHaveLength(4000);
       const [refresh, ...others] = refreshesOf(list?.playlist?.items.map(({ name }) => name) ?? []);
       expect(others).toEqual([]);
       expect(refresh).toBeGreaterThanOrEqual(finished);
-      expect(parked.favorites).toHaveLength(1);
+      expect(favorites).toHaveLength(1);
     }
   });
 });

@@ -19,12 +19,11 @@ await threads.open();
 for (let refresh = Number(first); ; refresh++) {
   const names = Array.from({ length: TITLES }, (_, at) => `Title ${at} of ${refresh}`);
   await threads.ask('dbUpsertAppPlaylist', { _id: 'portal', serverUrl: 'http://portal.example' });
-  const parked = await threads.ask('dbDeleteXtreamContent', 'portal');
+  await threads.ask('dbSetAppState', 'xtream-import-status:portal:movie', 'idle');
   const films = names.map((name, at) => ({ stream_id: at + 1, name }));
   await threads.ask('storeXtreamCatalogue', 'portal', [], films, 'http://portal.example', 'movie');
   const film = await threads.ask('dbGetContentByXtreamId', 1, 'portal', 'movie');
   if (film) await threads.ask('dbAddFavorite', film.id, 'portal');
-  await threads.ask('dbRestoreXtreamUserData', 'portal', parked.favorites, parked.recentlyViewed);
 
   const text = names.map((name, at) => `#EXTINF:-1,${name}\nhttp://tv.example/${at}`).join('\n');
   const list = { ...createM3uPlaylistRecord('List', parseM3u(text), '', 'TEXT'), _id: 'list' };

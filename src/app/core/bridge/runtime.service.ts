@@ -224,8 +224,6 @@ export class RuntimeService {
         'dbGetContent',
         'dbSearchContent',
         'dbGetContentByXtreamId',
-        'dbDeleteXtreamContent',
-        'dbRestoreXtreamUserData',
         'dbAddFavorite',
         'dbRemoveFavorite',
         'dbIsFavorite',

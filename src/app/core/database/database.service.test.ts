@@ -84,10 +84,9 @@ describe('a long operation', () => {
     expect(listeners.size).toBe(0);
   });
 
-  it('rejects when it is cancelled, which is no failure to log', async () => {
+  it('that is cancelled is no failure to log', async () => {
     const cancelled = (): Promise<never> => Promise.reject(aborted);
-    host({ onDbOperationEvent, dbRestoreXtreamUserData: cancelled, dbDeletePlaylist: cancelled });
-    await expect(database.restoreXtreamUserData('list', [], [])).rejects.toBe(aborted);
+    host({ onDbOperationEvent, dbDeletePlaylist: cancelled });
     expect(await database.deletePlaylist('list')).toBe(false);
     expect(log).not.toHaveBeenCalled();
     expect(listeners.size).toBe(0);

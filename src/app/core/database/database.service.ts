@@ -8,13 +8,11 @@ import type {
   CategoryType,
   ContentType,
   GlobalSearchResult,
-  ParkedItem,
   ResultPage,
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
   XtreamPlaylistRecord,
-  XtreamUserData,
 } from '~common/portals/xtream-records';
 import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
@@ -175,27 +173,6 @@ export class DatabaseService {
       'dbSetContentMetadataIfMissing',
       [contentId, metadata],
       'Error storing content metadata:',
-    );
-  }
-
-  /** Begins a refresh: answers what the user made of the catalogue, to be restored at its end. */
-  deleteXtreamPlaylistContent(
-    playlistId: string,
-    options: DatabaseOperationOptions = {},
-  ): Promise<XtreamUserData> {
-    return runDatabaseOperation(options, (operationId) =>
-      this.ask('dbDeleteXtreamContent', [playlistId, operationId]),
-    );
-  }
-
-  async restoreXtreamUserData(
-    playlistId: string,
-    favorites: ParkedItem[],
-    recentlyViewed: ParkedItem[],
-    options: DatabaseOperationOptions = {},
-  ): Promise<void> {
-    await runDatabaseOperation(options, (operationId) =>
-      this.ask('dbRestoreXtreamUserData', [playlistId, favorites, recentlyViewed, operationId]),
     );
   }
 

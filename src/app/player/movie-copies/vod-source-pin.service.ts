@@ -32,18 +32,6 @@ export class VodSourcePinService {
     return this.isDone('Unpinning the VOD source failed:', () => askDesktopHost('dbClearVodSourcePin', keys));
   }
 
-  listForPlaylist(playlistId: string): Promise<VodSourcePin[]> {
-    return this.orElse([], 'Listing pinned VOD sources failed:', () =>
-      askDesktopHost('dbListVodSourcePins', playlistId),
-    );
-  }
-
-  replaceForPlaylist(playlistId: string, pins: VodSourcePin[]): Promise<boolean> {
-    return this.isDone('Replacing pinned VOD sources failed:', () =>
-      askDesktopHost('dbReplaceVodSourcePins', playlistId, pins),
-    );
-  }
-
   private async isDone(complaint: string, change: () => Promise<OpResult>): Promise<boolean> {
     return (await this.orElse({ success: false }, complaint, change)).success;
   }

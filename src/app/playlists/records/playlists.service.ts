@@ -12,7 +12,6 @@ import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { isNotString } from '~common/text/loose-values';
 import { resultOf } from '~/core/async/result-of';
 import { buildGlobalFavoritesPlaylist, GLOBAL_FAVORITES_ID } from '../channels/global-favorites';
-import { PendingRestoreService } from '../refresh/pending-restore.service';
 import {
   type FavoriteChannel,
   type NewM3uSource,
@@ -45,7 +44,6 @@ const NO_PORTAL_ID = 'Portal ID is required';
 @Injectable({ providedIn: 'root' })
 export class PlaylistsService {
   private readonly storage = inject(PlaylistStorage);
-  private readonly pendingRestores = inject(PendingRestoreService);
   // Those who clean up may need the settings, which need the sources.
   private readonly injector = inject(Injector);
   private readonly locks = PLAYLIST_WRITE_LOCKS;
@@ -213,7 +211,6 @@ export class PlaylistsService {
   }
 
   private cleanUpAfter(deletedId: string): Promise<number> {
-    this.pendingRestores.discard(deletedId);
     return runDeleteCleanup(this.injector.get(PLAYLIST_DELETE_CLEANUP, []), deletedId);
   }
 

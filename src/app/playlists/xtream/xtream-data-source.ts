@@ -1,4 +1,3 @@
-import type { VodSourcePin } from '~common/playback-records';
 import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
@@ -9,10 +8,8 @@ import type {
   XtreamCollectionRow,
   XtreamContentRow,
   XtreamPlaylistRecord,
-  XtreamUserData,
 } from '~common/portals/xtream-records';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
-import type { DatabaseOperationOptions } from '~/core/database/database-operation';
 import type { XtreamSection } from './sections';
 
 /** What an import does at the moment. */
@@ -30,13 +27,6 @@ export interface XtreamImportOptions {
   onPhaseChange?: (phase: XtreamLoadPhase | 'saving-content') => void;
   /** How many titles are kept by now, and how many there are. */
   onProgress?: (done: number, total: number) => void;
-}
-
-/** What the user made of a catalogue that is loaded anew. */
-export interface XtreamRestoreState extends XtreamUserData {
-  playbackPositions: PlaybackPosition[];
-  /** The copies that the user prefers. */
-  sourcePins?: Pick<VodSourcePin, 'matchKey' | 'contentId' | 'updatedAt'>[];
 }
 
 /**
@@ -140,10 +130,4 @@ export abstract class XtreamDataSource {
 
   /** Drops what is kept in memory only. */
   abstract clearSessionCache(playlistId: string): void;
-  /** Gives a catalogue that was loaded anew what the user had made of the old one. */
-  abstract restoreUserData(
-    playlistId: string,
-    userData: XtreamRestoreState,
-    options?: DatabaseOperationOptions,
-  ): Promise<void>;
 }

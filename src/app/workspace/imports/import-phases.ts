@@ -20,8 +20,6 @@ const IMPORT_PHASES: Partial<Record<XtreamImportPhase, ImportPhase>> = {
   'loading-series': FETCHING,
   'saving-categories': SAVING,
   'saving-content': SAVING,
-  'restoring-favorites': phase('local', 'RESTORING_FAVORITES', 'LOCAL'),
-  'restoring-recently-viewed': phase('local', 'RESTORING_RECENT', 'LOCAL'),
 };
 
 export function xtreamImportPhase(name: XtreamImportPhase | null): ImportPhase | undefined {

@@ -42,11 +42,10 @@ export class XtreamContentImport {
     if (place > 0) this.waiting.unshift(...this.waiting.splice(place, 1));
   }
 
-  /** Never rejects. Answers whether every section has a new list. */
-  async run(): Promise<boolean> {
+  /** Never rejects. */
+  async run(): Promise<void> {
     const { source, dataSource, onOutcome } = this.options;
     const { signal } = this.ending;
-    let hasFailed = false;
     for (let section = this.waiting.shift(); section && !signal.aborted; section = this.waiting.shift()) {
       this.report({ section, phase: 'preparing-content', done: 0, total: 0 });
       try {
@@ -57,11 +56,9 @@ export class XtreamContentImport {
         });
         await onOutcome(section);
       } catch (error) {
-        hasFailed = true;
         if (!signal.aborted) await onOutcome(section, error);
       }
     }
-    return !hasFailed && !signal.aborted;
   }
 
   cancel(): void {

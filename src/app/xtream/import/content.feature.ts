@@ -13,7 +13,6 @@ import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
-import { PendingRestoreService } from '~/playlists/refresh/pending-restore.service';
 import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { type ShownContent, withoutLockedContent } from '../storage/withheld-items';
@@ -85,7 +84,6 @@ export function withContent() {
     }),
     withMethods((store) => {
       const dataSource = inject(XtreamDataSource);
-      const pendingRestores = inject(PendingRestoreService);
       const refreshRequests = inject(XtreamRefreshRequests);
       const data = inject(DataService);
       let content: XtreamSourceContent | undefined;
@@ -97,7 +95,6 @@ export function withContent() {
         return (content = new XtreamSourceContent({
           source: { playlistId, credentials: { serverUrl, username, password, userAgent } },
           dataSource,
-          pendingRestores,
           refreshRequests,
           accountStatus: () => store.portalStatus(),
           state: () => ({

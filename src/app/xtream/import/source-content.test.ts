@@ -44,7 +44,6 @@ class TestSource {
     return new XtreamSourceContent({
       source: { playlistId: 'a', credentials: { serverUrl: 'http://tv', username: 'u', password: 'p' } },
       dataSource: this.dataSource,
-      pendingRestores: { getSnapshotOrThrow: () => null },
       refreshRequests: { take: () => this.isRefreshWanted },
       accountStatus: () => 'active',
       state: () => this.state,

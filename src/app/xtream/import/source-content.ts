@@ -1,13 +1,10 @@
 import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
 import { createLatestRequestTracker } from '~/core/async/request-order';
-import { isAbortError } from '~/core/database/database-operation';
 import { createLogger } from '~/core/logging/logger';
-import type { PendingRestoreService } from '~/playlists/refresh/pending-restore.service';
 import { XTREAM_SECTIONS, type XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamContentImport, type XtreamContentSource } from './content-import';
 import {
-  type ImportProgress,
   sectionsOf,
   type SectionContent,
   type XtreamContentScope,
@@ -24,7 +21,6 @@ import type { XtreamRefreshRequests } from './refresh-requests';
 export interface XtreamSourceContentOptions {
   source: XtreamContentSource;
   dataSource: XtreamDataSource;
-  pendingRestores: PendingRestoreService;
   refreshRequests: XtreamRefreshRequests;
   accountStatus(): XtreamPortalStatus;
   state(): XtreamContentState;
@@ -134,11 +130,7 @@ export class XtreamSourceContent {
       order.map((section) => dataSource.isImported(source.playlistId, section)),
     );
     const missing = order.filter((_, place) => !isImported[place]);
-    if (this.import || this.hasEnded) return;
-    if (missing.length === 0) {
-      void this.restoreUserData();
-      return;
-    }
+    if (this.import || this.hasEnded || missing.length === 0) return;
     if (isXtreamImportCancelled(source.playlistId)) {
       for (const section of missing) this.fail(section, 'cancelled');
       return;
@@ -155,8 +147,7 @@ export class XtreamSourceContent {
   }
 
   private async runImport(run: XtreamContentImport, sections: readonly XtreamSection[]): Promise<void> {
-    const isComplete = await run.run();
-    if (isComplete) await this.restoreUserData();
+    await run.run();
     if (isXtreamImportCancelled(this.options.source.playlistId)) {
       for (const section of sections) this.fail(section, 'cancelled');
     }
@@ -179,27 +170,6 @@ export class XtreamSourceContent {
     const { loadState } = this.contentOf(section);
     if (loadState === 'ready') return;
     this.changeSection(section, { blockReason, loadState: loadState === 'idle' ? 'idle' : 'error' });
-  }
-
-  /** Brings back what a refresh has put aside. When that fails it stays there for the next time. */
-  private async restoreUserData(): Promise<void> {
-    const { pendingRestores, dataSource, source } = this.options;
-    try {
-      const parked = pendingRestores.getSnapshotOrThrow(source.playlistId);
-      if (!parked || this.hasEnded) return;
-      const report = (phase: ImportProgress['phase']): void =>
-        this.change(({ importProgress }) => ({
-          importProgress: importProgress && { ...importProgress, phase },
-        }));
-      report('restoring-favorites');
-      await pendingRestores.applyAndConsume(source.playlistId, parked, (userData) =>
-        dataSource.restoreUserData(source.playlistId, userData, {
-          onEvent: ({ phase }) => phase && report(phase),
-        }),
-      );
-    } catch (error) {
-      if (!isAbortError(error)) this.logger.error('Error restoring user data', error);
-    }
   }
 
   private contentOf(section: XtreamSection): SectionContent {

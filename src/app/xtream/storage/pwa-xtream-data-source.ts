@@ -24,11 +24,7 @@ import {
   XTREAM_SECTIONS,
   type XtreamSection,
 } from '~/playlists/xtream/sections';
-import {
-  XtreamDataSource,
-  type XtreamImportOptions,
-  type XtreamRestoreState,
-} from '~/playlists/xtream/xtream-data-source';
+import { XtreamDataSource, type XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
 import { BrowserUserData, type TitleSnapshot } from './browser-user-data';
 import { MemoryCatalogue } from './memory-catalogue';
 import { type ShownContent, withoutLockedContent } from './withheld-items';
@@ -283,9 +279,6 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   override clearSessionCache(playlistId: string): void {
     this.catalogue.forget(playlistId);
   }
-
-  /** Nothing of it was taken away here: the browser keeps it by the provider's ids. */
-  override async restoreUserData(_playlistId: string, _userData: XtreamRestoreState): Promise<void> {}
 
   private findTitle(playlistId: string, contentId: number): XtreamContentRow | undefined {
     const section = sectionOf(titleOfWebContentId(contentId).type);

@@ -13,7 +13,7 @@ import type {
 } from '~common/portals/xtream-records';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
-import { type DatabaseOperationOptions, runDatabaseOperation } from '~/core/database/database-operation';
+import { runDatabaseOperation } from '~/core/database/database-operation';
 import { DatabaseService } from '~/core/database/database.service';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -24,12 +24,7 @@ import {
   XTREAM_SECTIONS,
   type XtreamSection,
 } from '~/playlists/xtream/sections';
-import {
-  XtreamDataSource,
-  type XtreamImportOptions,
-  type XtreamRestoreState,
-} from '~/playlists/xtream/xtream-data-source';
-import { SqliteUserData } from './sqlite-user-data';
+import { XtreamDataSource, type XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
 
 /** The page takes each part by itself, and draws and scrolls in between. */
 const TITLES_IN_A_PART = 1000;
@@ -40,7 +35,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
   private readonly database = inject(DatabaseService);
   private readonly positions = inject(PlaybackPositionBridge);
   private readonly parentalLock = inject(ParentalLockService);
-  private readonly userData = inject(SqliteUserData);
   private readonly imports = new Map<string, Promise<void>>();
 
   override getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null> {
@@ -240,14 +234,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
 
   override clearSessionCache(): void {
     // Nothing is kept in memory.
-  }
-
-  override restoreUserData(
-    playlistId: string,
-    userData: XtreamRestoreState,
-    options?: DatabaseOperationOptions,
-  ): Promise<void> {
-    return this.userData.restore(playlistId, userData, options);
   }
 
   private async import(
