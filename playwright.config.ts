@@ -1,4 +1,5 @@
 import { defineConfig } from '@playwright/test';
+import { BETWEEN_ACTIONS_MS } from './e2e/support/pace.ts';
 import { findPageBrowser, findTestBrowser } from './scripts/test-programs.ts';
 
 /** Is settled once: each process that runs tests reads this file again, and TIVOX_BROWSER is set by then. */
@@ -27,6 +28,7 @@ export default defineConfig({
     // Each test would install the whole program; those about that allow it.
     serviceWorkers: 'block',
     launchOptions: {
+      slowMo: BETWEEN_ACTIONS_MS,
       executablePath: process.env[PAGE_BROWSER] || undefined,
       args: [
         '--autoplay-policy=no-user-gesture-required',

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { chromium, type Page } from '@playwright/test';
 import type { DesktopBridge } from '../../common/bridge/desktop-bridge.ts';
+import { BETWEEN_ACTIONS_MS } from './pace.ts';
 import { pagesFolder, root, startProgram } from './start-servers.ts';
 import { test as base } from './test.ts';
 
@@ -41,7 +42,7 @@ export class Desktop {
     this.host = (await startProgram(args, this.#environment, /is open/)).process;
     const [port] = (await readFile(portFile, 'utf8')).split('\n');
     this.browserAddress = `http://127.0.0.1:${port}`;
-    const browser = await chromium.connectOverCDP(this.browserAddress);
+    const browser = await chromium.connectOverCDP(this.browserAddress, { slowMo: BETWEEN_ACTIONS_MS });
     [this.page] = browser.contexts()[0].pages();
     await this.page.waitForLoadState();
     this.#port = new URL(this.page.url()).port;
