@@ -45,8 +45,15 @@ export async function playEndlessAudio(station: EndlessAudio, first: StreamAnswe
   for (let answer: StreamAnswer | null = first; answer;) {
     // What a broken connection left unfinished does not go on.
     buffer.abort();
-    await feed(buffer, answer, station);
-    answer.cancel();
+    try {
+      // Stations are joined anywhere. Browsers give up when the first bytes only look like a frame; behind a zero they
+      // search for the next one.
+      buffer.appendBuffer(Uint8Array.of(0));
+      await nextEvent(buffer, 'updateend', signal);
+      await feed(buffer, answer, station);
+    } finally {
+      answer.cancel();
+    }
     answer = await reconnect(buffer, station, first.content);
   }
 }

@@ -22,11 +22,16 @@ export function streamContentOf(start: Uint8Array, mimeType: string): StreamCont
   return 'other';
 }
 
-/** Channels are joined anywhere, so the first packet may have lost its beginning. */
+/**
+ * Channels are joined anywhere, so the first packet may have lost its beginning. Sound has the byte that packets begin
+ * with too, and by chance twice at their distance.
+ */
 function isTransportStream(start: Uint8Array): boolean {
   const SYNC = 0x47;
   return PACKET_SIZES.some((size) =>
-    start.subarray(0, size).some((byte, at) => byte === SYNC && start[at + size] === SYNC),
+    start
+      .subarray(0, size)
+      .some((_, at) => [0, 1, 2, 3].every((packet) => start[at + packet * size] === SYNC)),
   );
 }
 
