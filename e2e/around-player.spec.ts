@@ -21,6 +21,8 @@ test.describe('the list of a fullscreen player', () => {
 
   async function fillScreen(page: Page, kind: 'Channels' | 'Episodes'): Promise<void> {
     await open(page, 'fullscreen-panel');
+    // Where it begins, at the edge, it would open the list.
+    await page.mouse.move(380, 600);
     await page.getByRole('button', { name: `${kind} in fullscreen` }).press('Enter');
     await expect(drawer(page)).toHaveCount(1);
   }

@@ -1,4 +1,7 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
 import { storeSettings } from './support/settings.ts';
+import { root, startProgram } from './support/start-servers.ts';
 import { expect, test } from './support/test.ts';
 
 test('the first page replaces the splash, without a request to another server', async ({ page, tivox }) => {
@@ -10,6 +13,21 @@ test('the first page replaces the splash, without a request to another server', 
   await expect(page.locator('#initial-splash')).toHaveCount(0);
   await expect(page.locator('app-root')).toBeVisible();
   expect(foreign).toEqual([]);
+});
+
+test('what users start is built and opens', async ({ page }) => {
+  const errors: string[] = [];
+  page.on('pageerror', ({ message }) => errors.push(message));
+  // As `npm start`; `npm test` has built it before.
+  await promisify(execFile)(process.execPath, ['host/setup/prepare.mjs', 'production'], { cwd: root });
+  const { address, process: host } = await startProgram(['host/main.ts'], { TIVOX_PORT: '0' });
+  try {
+    await page.goto(address);
+    await expect(page.getByRole('main').getByRole('button').first()).toBeVisible();
+    expect(errors).toEqual([]);
+  } finally {
+    host.kill();
+  }
 });
 
 for (const [theme, scheme, system] of [
