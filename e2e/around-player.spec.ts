@@ -21,8 +21,6 @@ test.describe('the list of a fullscreen player', () => {
 
   async function fillScreen(page: Page, kind: 'Channels' | 'Episodes'): Promise<void> {
     await open(page, 'fullscreen-panel');
-    // Where it begins, at the edge, it would open the list.
-    await page.mouse.move(380, 600);
     await page.getByRole('button', { name: `${kind} in fullscreen` }).press('Enter');
     await expect(drawer(page)).toHaveCount(1);
   }
@@ -130,6 +128,8 @@ test.describe('the list of a fullscreen player', () => {
 
     test('is reached from the controls', async ({ page }) => {
       await page.emulateMedia({ reducedMotion: 'reduce' });
+      // Tests begin with the mouse at the edge, where it opens the list.
+      await page.mouse.move(700, 400);
       await fillScreen(page, 'Channels');
       await page.getByRole('button', { name: 'Pause' }).focus();
       await page.keyboard.press('ArrowUp');
