@@ -42,7 +42,8 @@ const HOST_TEXTS = {
   'The provider refused the download ({{status}}). Its link may have expired: start it again from its page':
     'HOST.DOWNLOAD_REFUSED',
   'The provider sent a playlist instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
-  'The provider sent a web page instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
+  'The provider sent a message instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
+  'The provider sent another file than before': 'HOST.OTHER_FILE',
   'The disk is full': 'STORAGE.FULL',
   'The file is too large for this disk': 'HOST.TOO_LARGE',
   "The folder {{folder}} isn't there": 'HOST.FOLDER_UNUSABLE',

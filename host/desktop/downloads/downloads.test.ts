@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { chmodSync, existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import { newFolder } from '../../database/test-library.ts';
@@ -9,6 +9,7 @@ import type { Answer } from './test-downloads.ts';
 
 const content = randomBytes(300_000);
 const other = randomBytes(300_000);
+const notice = film(randomBytes(1000), { ranges: false });
 const refuse =
   (status: number): Answer =>
   (_request, response) =>
@@ -29,6 +30,21 @@ it.each<[string, Answer[], number]>([
   ],
   ['after a server was overloaded', [refuse(503), film(content)], 2],
   ['when the rest belongs to another file', [film(other, { cutAfter: 200_000 }), film(content)], 3],
+  [
+    'after a refusal with the status of success',
+    [film(content, { cutAfter: 200_000 }), text('Too many connections'), film(content)],
+    3,
+  ],
+  ['after an empty answer', [film(content, { cutAfter: 200_000 }), text(''), film(content)], 3],
+  ['after another film, such as a notice', [film(content, { cutAfter: 200_000 }), notice, film(content)], 3],
+  [
+    'from a server without lengths and ranges',
+    [
+      film(content, { cutAfter: 200_000, hasLength: false }),
+      film(content, { ranges: false, hasLength: false }),
+    ],
+    2,
+  ],
 ])('stores a whole film %s', async (_, answers, requests) => {
   const folder = newFolder();
   const { url, asked } = await provide(...answers);
@@ -44,7 +60,7 @@ it.each<[string, Answer[], number]>([
 
 it.each<[string, Answer, string]>([
   ['a playlist', text('#EXTM3U\n#EXT-X-VERSION:3'), 'a playlist instead'],
-  ['a web page', text('\n<!DOCTYPE html><title>Login</title>'), 'a web page instead'],
+  ['a message', text('{"error":"Too many connections"}'), 'a message instead'],
   ['nothing', text(''), 'sent nothing'],
   ['a refusal', refuse(403), 'refused the download (403)'],
 ])('takes %s for no film', async (_, answer, message) => {
@@ -69,6 +85,15 @@ it('goes on with a new link where the old one has expired', async () => {
   expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
   expect(fresh.asked[0].headers.range).toMatch(/^bytes=\d{5,}-$/);
   expect(await downloads.list()).toHaveLength(1);
+});
+
+it('keeps what has come when only another film is sent', async () => {
+  const folder = newFolder();
+  const { url } = await provide(film(content, { cutAfter: 200_000 }), notice);
+  const { downloads } = await newDownloads();
+  await downloads.start(requestOf(url, folder));
+  await expect(reaches(downloads, 'completed')).rejects.toThrow('another file than before');
+  expect(statSync(join(folder, 'The long film.mkv.part')).size).toBeGreaterThan(100_000);
 });
 
 it('keeps titles apart that share a name, and never touches a file that is there', async () => {

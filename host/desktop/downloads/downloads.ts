@@ -22,7 +22,7 @@ import { RequestFailure } from '../../net/request-failure.ts';
 import type { WatchedStreams } from '../watched-streams.ts';
 import { downloadFileName } from './file-name.ts';
 import { exists, fileFailureText, finishFile, partOf, reservePlace } from './file-place.ts';
-import { receiveFile } from './receive-file.ts';
+import { PLAYLIST, receiveFile } from './receive-file.ts';
 
 export interface DownloadsOptions {
   database: Pick<DatabaseThreads, 'ask'>;
@@ -326,9 +326,9 @@ export class Downloads {
   }
 
   async #receive(id: number, signal: AbortSignal): Promise<void> {
-    const { url, headers, filePath = '' } = this.#entries.get(id) as StoredDownload;
+    const { url, headers, filePath = '', totalBytes: announced } = this.#entries.get(id) as StoredDownload;
     const { rules, trustedTlsHosts } = this.#options;
-    const request = { rules, headers, signal, trustedTlsHosts: trustedTlsHosts() };
+    const request = { rules, headers, signal, trustedTlsHosts: trustedTlsHosts(), announced };
     const size = await receiveFile(url, partOf(filePath), request, (bytesDownloaded, totalBytes) => {
       const entry = this.#entries.get(id);
       if (!entry) return;
@@ -419,7 +419,8 @@ function requestHeaders({ userAgent, referer, origin }: DownloadRequestHeaders) 
 /** Whether it can be better in a moment. */
 function isShortLived(error: unknown, mayBeCounted: boolean): boolean {
   if (!(error instanceof RequestFailure)) return false;
-  const { kind, status = 0 } = error;
+  const { kind, status = 0, code } = error;
+  if (kind === 'unreadable') return code !== PLAYLIST;
   if (kind !== 'http') return kind === 'connection' || kind === 'timeout';
   return status >= 500 || status === 429 || (mayBeCounted && status !== 404 && status !== 410);
 }

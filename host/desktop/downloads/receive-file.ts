@@ -11,14 +11,20 @@ const WRITE_AT_ONCE = 2 ** 18;
 const WRITE_EVERY_MS = 500;
 /** Enough to see what the answer is. */
 const BEGINNING = 512;
+/** A film never becomes one: trying again brings the same. */
+export const PLAYLIST = 'PLAYLIST';
 const LIMITS = { bytes: Infinity, connect: 15_000, silence: 60_000, whole: 2 ** 31 - 1 };
 
-export type FileRequest = Pick<RequestOptions, 'rules' | 'headers' | 'signal' | 'trustedTlsHosts'>;
+export type FileRequest = Pick<RequestOptions, 'rules' | 'headers' | 'signal' | 'trustedTlsHosts'> & {
+  /** The size that an earlier answer has told. */
+  announced?: number;
+};
 export type OnBytes = (bytes: number, total: number | undefined) => void;
 
 /**
  * Stores what the address answers, or the rest of it when a part is there already. Resolves with the size when all of
- * it has come and lies on the disk. Rejects with a `RequestFailure`, or with the error of the file.
+ * it has come and lies on the disk. Rejects with a `RequestFailure`, or with the error of the file. The part goes only
+ * for the same film: one of the size that was announced before.
  */
 export async function receiveFile(
   url: string,
@@ -30,7 +36,6 @@ export async function receiveFile(
   try {
     const { body, at, total } = await askForRest(new URL(url), file, request);
     const size = await store(body, file, at, (bytes) => onBytes(bytes, total));
-    if (size === 0) throw new RequestFailure('unreadable', hostText('The provider sent nothing'));
     if (total !== undefined && size !== total) {
       throw new RequestFailure('connection', hostText('The connection ended before the file did'));
     }
@@ -61,7 +66,7 @@ async function askForRest(url: URL, file: FileHandle, request: FileRequest): Pro
   if (from > 0 && answer.status !== 200) {
     const total = totalOfRange(answer, from);
     const body = new Body(answer);
-    if (total !== null && (await body.skip(await readEnd(file, from, size)))) {
+    if (total !== null && (await body.skip(await read(file, from, size)))) {
       return { body, at: size, total };
     }
     answer.close();
@@ -73,11 +78,29 @@ async function askForRest(url: URL, file: FileHandle, request: FileRequest): Pro
     answer.close();
     throw httpFailure(answer.status);
   }
+  const { announced } = request;
+  const total = lengthOf(answer);
   const body = new Body(answer);
-  refuseText(await body.peek(BEGINNING));
+  try {
+    refuseText(await body.peek(BEGINNING));
+    const isSame =
+      total === undefined || announced === undefined
+        ? await body.beginsWith(await read(file, 0, Math.min(size, OVERLAP)))
+        : total === announced;
+    if (size > 0 && !isSame) {
+      throw new RequestFailure('unreadable', hostText('The provider sent another file than before'));
+    }
+  } catch (error) {
+    answer.close();
+    throw error;
+  }
   await file.truncate(0);
-  const length = answer.headers['content-encoding'] ? NaN : Number(answer.headers['content-length'] ?? NaN);
-  return { body, at: 0, total: Number.isSafeInteger(length) ? length : undefined };
+  return { body, at: 0, total };
+}
+
+function lengthOf({ headers }: GuardedAnswer): number | undefined {
+  const length = headers['content-encoding'] ? NaN : Number(headers['content-length'] ?? NaN);
+  return Number.isSafeInteger(length) ? length : undefined;
 }
 
 /** Undefined when the server doesn't know it; null when this is not the part that was asked for. */
@@ -87,23 +110,22 @@ function totalOfRange({ status, headers }: GuardedAnswer, from: number): number 
   return range[2] === '*' ? undefined : Number(range[2]);
 }
 
-async function readEnd(file: FileHandle, from: number, size: number): Promise<Buffer> {
-  const end = Buffer.alloc(size - from);
-  await file.read(end, 0, end.length, from);
-  return end;
+async function read(file: FileHandle, from: number, to: number): Promise<Buffer> {
+  const bytes = Buffer.alloc(to - from);
+  await file.read(bytes, 0, bytes.length, from);
+  return bytes;
 }
 
-/** Providers answer many errors with a page and the status of success. */
+/** Providers answer many errors with a text, or nothing, and the status of success. */
 function refuseText(beginning: Buffer): void {
-  const text = beginning
-    .toString('latin1')
-    .replace(/^\u00ef\u00bb\u00bf/, '')
-    .trimStart();
-  if (/^#EXTM3U/i.test(text)) {
-    throw new RequestFailure('unreadable', hostText('The provider sent a playlist instead of the file'));
+  if (beginning.length === 0) throw new RequestFailure('unreadable', hostText('The provider sent nothing'));
+  if (/^(?:\u00ef\u00bb\u00bf)?\s*#EXTM3U/i.test(beginning.toString('latin1'))) {
+    const message = hostText('The provider sent a playlist instead of the file');
+    throw new RequestFailure('unreadable', message, { code: PLAYLIST });
   }
-  if (/^<(?:!doctype html|html|head|body)\b/i.test(text)) {
-    throw new RequestFailure('unreadable', hostText('The provider sent a web page instead of the file'));
+  // The head of every film has bytes that no text has.
+  if (!beginning.some((byte) => byte < 9 || (byte > 13 && byte < 32))) {
+    throw new RequestFailure('unreadable', hostText('The provider sent a message instead of the file'));
   }
 }
 
@@ -160,9 +182,13 @@ class Body {
     return this.#beginning.subarray(0, length);
   }
 
+  async beginsWith(bytes: Buffer): Promise<boolean> {
+    return (await this.peek(bytes.length)).equals(bytes);
+  }
+
   /** Leaves these bytes out when it begins with them. */
   async skip(bytes: Buffer): Promise<boolean> {
-    if (!(await this.peek(bytes.length)).equals(bytes)) return false;
+    if (!(await this.beginsWith(bytes))) return false;
     this.#beginning = this.#beginning.subarray(bytes.length);
     return true;
   }
