@@ -133,7 +133,7 @@ export class SeriesPlayback {
       if (!playback) throw new Error('There is no address for this episode');
       const position = this.options.positions.get(id);
       const startTime = isPositionWatched(position) ? undefined : position?.positionSeconds;
-      await this.player.start({ ...playback, startTime });
+      await this.player.play({ ...playback, startTime });
     } catch (error) {
       if (!this.starts.isLatest(start)) return;
       this.logger.error('Failed to start an episode:', error);

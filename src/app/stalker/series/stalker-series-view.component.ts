@@ -1,5 +1,4 @@
 import { Component, inject, input, output } from '@angular/core';
-import { whenLocked } from '~/library/parental-lock/when-locked';
 import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
 import { createSimilarInPortals } from '~/portal/details/similar-in-portals';
 import { SeriesPlayback } from '~/portal/series/series-playback';
@@ -64,11 +63,4 @@ export class StalkerSeriesViewComponent {
     type: 'series',
     recommendations: () => this.series.item()?.info.tmdb_recommendations,
   });
-
-  constructor() {
-    whenLocked(
-      () => this.playback.player.playback()?.place,
-      () => this.playback.close(),
-    );
-  }
 }
