@@ -9,6 +9,7 @@ import {
 import { buildUpNextEpisodes } from '~/player/episodes/up-next-episodes';
 import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
 import type { VodSourceEntry } from '~/player/movie-copies/vod-source';
+import { sampleCopies } from '../widgets/sample-copies';
 import { samplePicture } from '../widgets/samples';
 import { PLAYING_EPISODE, SAMPLE_POSITIONS, sampleSeries } from '../widgets/sample-series';
 
@@ -26,13 +27,11 @@ import { PLAYING_EPISODE, SAMPLE_POSITIONS, sampleSeries } from '../widgets/samp
       [upNextEpisodes]="upNext()"
       [seriesEpisodes]="episodes()"
       [episodePlaybackPositions]="positions"
-      [alternativeSources]="copies()"
-      [allSources]="copies()"
+      [copies]="filmCopies"
       (closed)="isClosed.set(true)"
       (streamUrlCopied)="happened.emit('copied')"
       (nextEpisodeRequested)="happened.emit('next')"
       (upNextEpisodeSelected)="episodeId.set($event.id); happened.emit('play ' + $event.label)"
-      (alternativeSourceRequested)="happened.emit('play ' + $event)"
     />
   `,
   imports: [PortalInlinePlayerComponent],
@@ -46,6 +45,9 @@ export class FramedPlayerComponent {
   readonly happened = output<string>();
 
   protected readonly positions = SAMPLE_POSITIONS;
+  protected readonly filmCopies = sampleCopies(this.copies, (action, id) =>
+    this.happened.emit(`${action} ${id}`),
+  );
   protected readonly isClosed = linkedSignal({ source: this.stream, computation: () => false });
   protected readonly episodeId = linkedSignal({ source: this.stream, computation: () => PLAYING_EPISODE });
 

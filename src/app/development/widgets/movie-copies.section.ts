@@ -4,6 +4,7 @@ import type { VodSourceEntry } from '~/player/movie-copies/vod-source';
 import { VodSourceRowComponent } from '~/player/movie-copies/picker/vod-source-row.component';
 import { VodSourcesChipComponent } from '~/player/movie-copies/picker/vod-sources-chip.component';
 import { VodSourcesMenuComponent } from '~/player/movie-copies/picker/vod-sources-menu.component';
+import { sampleCopies } from './sample-copies';
 import { SAMPLE_NAMES } from './samples';
 import { WidgetStateComponent } from './widget-state.component';
 
@@ -43,15 +44,7 @@ const MORE = [SAMPLE_NAMES.long, SAMPLE_NAMES.arabic, SAMPLE_NAMES.japanese, SAM
   selector: 'app-movie-copies-section',
   template: `
     <app-widget-state label="The button on a movie page">
-      <app-vod-sources-chip
-        title="Heat"
-        [sources]="copies()"
-        [autoFailoverEnabled]="isSwitching()"
-        (playRequested)="play($event)"
-        (pinRequested)="pin($event)"
-        (checkRequested)="check($event)"
-        (autoFailoverToggled)="isSwitching.set($event)"
-      />
+      <app-vod-sources-chip title="Heat" [copies]="filmCopies" />
       <p class="last-event" role="status">{{ lastEvent() }}</p>
     </app-widget-state>
     <app-widget-state label="A list that can be searched">
@@ -83,7 +76,7 @@ const MORE = [SAMPLE_NAMES.long, SAMPLE_NAMES.arabic, SAMPLE_NAMES.japanese, SAM
 export class MovieCopiesSection {
   protected readonly manyCopies = signal([...COPIES, ...MORE]);
   protected readonly copies = signal(COPIES);
-  protected readonly isSwitching = signal(false);
+  protected readonly filmCopies = sampleCopies(this.copies, (action, id) => this[action](id));
   protected readonly lastEvent = signal('');
 
   protected play(id: string): void {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { youtubeEmbedUrl } from './artwork';
-import { stalkerVodDetail, toVodDetailsViewModel, vodDetailsContentId } from './vod-details';
+import { viewXtreamFilm } from './vod-details';
 
 it('shows a film of an Xtream account', () => {
   const film = {
@@ -15,7 +15,7 @@ it('shows a film of an Xtream account', () => {
     },
     movie_data: { name: 'Heat' },
   };
-  const view = toVodDetailsViewModel({ type: 'xtream', data: film, vodId: 7, playlistId: 'a' });
+  const view = viewXtreamFilm(film);
   expect(view).toMatchObject({
     title: 'Heat',
     description: 'Plot',
@@ -27,16 +27,8 @@ it('shows a film of an Xtream account', () => {
     rating: '8',
     genre: null,
   });
-  const unknown = toVodDetailsViewModel({ type: 'xtream', data: { info: [] }, vodId: 7, playlistId: 'a' });
+  const unknown = viewXtreamFilm({ info: [] });
   expect(unknown).toMatchObject({ title: '', year: null, backdropUrl: null, duration: null });
-});
-
-it.each([
-  ['123:4', 123],
-  ['film-7', 0],
-  [undefined, 0],
-])('keeps positions of the portal film %j under %i', (id, number) => {
-  expect(vodDetailsContentId(stalkerVodDetail({ id, info: {} }, 'a'))).toBe(number);
 });
 
 it.each([

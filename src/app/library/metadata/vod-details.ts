@@ -1,5 +1,5 @@
 import type { XtreamVodInfo } from '~common/portals/xtream-answers';
-import { firstText, leadingIdPart, toTrimmedString } from '~common/text/loose-values';
+import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { yearFromText } from '~common/text/years';
 import { toIsoDate } from '~common/timestamps';
 import type { TitleMetadata } from '~common/title-metadata';
@@ -27,17 +27,6 @@ export interface PortalTitleInfo extends TitleMetadata {
   tmdb_media_type?: TmdbMediaType;
 }
 
-export interface PortalTitle {
-  id?: string | number;
-  cmd?: string;
-  info?: PortalTitleInfo;
-}
-
-/** A film as its provider describes it. */
-export type VodDetailSource<Title extends PortalTitle = PortalTitle> =
-  | { type: 'xtream'; data: XtreamVodInfo; vodId: number; playlistId: string }
-  | { type: 'stalker'; data: Title; playlistId: string; cmd: string | undefined };
-
 /** A film as its page shows it; null where nothing is known. */
 export interface VodDetailsViewModel {
   title: string;
@@ -62,23 +51,8 @@ export interface VodDetailsViewModel {
   tmdbMediaType?: TmdbMediaType;
 }
 
-export function stalkerVodDetail<Title extends PortalTitle>(
-  item: Title,
-  playlistId: string,
-): Extract<VodDetailSource<Title>, { type: 'stalker' }> {
-  return { type: 'stalker', data: item, playlistId, cmd: item.cmd };
-}
-
-/** The number under which position and download of the film are kept; 0 when it has none. */
-export function vodDetailsContentId(source: VodDetailSource): number {
-  return source.type === 'xtream' ? source.vodId : Number(leadingIdPart(source.data.id)) || 0;
-}
-
-export function toVodDetailsViewModel(source: VodDetailSource): VodDetailsViewModel {
-  return source.type === 'xtream' ? viewOfXtream(source.data) : viewOfStalker(source.data.info ?? {});
-}
-
-function viewOfXtream(film: XtreamVodInfo): VodDetailsViewModel {
+/** A film of an Xtream account. */
+export function viewXtreamFilm(film: XtreamVodInfo): VodDetailsViewModel {
   const info = extractXtreamVodInfo(film) ?? {};
   return {
     ...commonView(info),
@@ -93,7 +67,8 @@ function viewOfXtream(film: XtreamVodInfo): VodDetailsViewModel {
   };
 }
 
-function viewOfStalker(info: PortalTitleInfo): VodDetailsViewModel {
+/** A film or series of a Stalker portal. */
+export function viewPortalTitle(info: PortalTitleInfo): VodDetailsViewModel {
   return {
     ...commonView(info),
     title: textOf(info.o_name, info.name) ?? '',

@@ -26,6 +26,11 @@ export function hasResumablePosition(position: Position): boolean {
   return positionWatchState(position) === 'in-progress';
 }
 
+/** Where a film goes on, in seconds; null where it begins at its start. */
+export function resumeSecondsOf(position: Position): number | null {
+  return position && hasResumablePosition(position) ? position.positionSeconds : null;
+}
+
 /** Where the main button of a film resumes: it plays the preferred copy, so that copy's position counts. */
 export function createPrimaryActionState({
   sources,

@@ -33,8 +33,8 @@ import { FullscreenEpisodePanelComponent } from '../episodes/fullscreen-episode-
 import type { EpisodeEntry } from '../episodes/series-episodes';
 import type { UpNextEpisode } from '../episodes/up-next-episodes';
 import { UpNextRailComponent } from '../episodes/up-next-rail.component';
+import type { FilmCopies } from '../movie-copies/film-copies';
 import { VodSourcesChipComponent } from '../movie-copies/picker/vod-sources-chip.component';
-import type { VodMatchKind, VodSourceEntry } from '../movie-copies/vod-source';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import {
   FULLSCREEN_CHANNEL_PANEL,
@@ -89,15 +89,8 @@ export class PortalInlinePlayerComponent {
   readonly seasonLoadStates = input<EpisodePanelContent['seasonLoadStates']>(null);
   readonly seasonPosters = input<EpisodePanelContent['seasonPosters']>(null);
 
-  // Of films with several copies
-  readonly allSources = input<readonly VodSourceEntry[]>([]);
-  /** Without the playing one. */
-  readonly alternativeSources = input<readonly VodSourceEntry[]>([]);
-  readonly sourcesResumeLabel = input<string | null>(null);
-  readonly sourcesMatchKind = input<VodMatchKind>('title-year');
-  readonly sourcesAutoFailoverEnabled = input(false);
-  readonly sourcesAutoFailoverSupported = input(true);
-  readonly sourcesPlaybackLive = input(false);
+  /** Of films that have some. */
+  readonly copies = input<FilmCopies | null>(null);
 
   readonly closed = output();
   readonly streamUrlCopied = output();
@@ -110,14 +103,9 @@ export class PortalInlinePlayerComponent {
   readonly upNextEpisodeSelected = output<EpisodeEntry>();
   /** Also to load a season once more. */
   readonly episodePanelSeasonSelected = output<string>();
-  /** These three with the id of a copy. */
-  readonly alternativeSourceRequested = output<string>();
-  readonly sourcePinRequested = output<string>();
-  readonly sourceCheckRequested = output<string>();
-  readonly sourcesAutoFailoverToggled = output<boolean>();
 
   private readonly settings = inject(SettingsStore);
-  private readonly copies = inject(StreamAddressCopies);
+  private readonly addresses = inject(StreamAddressCopies);
   private readonly notices = inject(NoticesService);
   private readonly frame = viewChild<ElementRef<HTMLElement>>('frame');
   private readonly frameSize = signal<ElementSize | null>(null);
@@ -162,6 +150,13 @@ export class PortalInlinePlayerComponent {
     this.settings.playerUpNextCard() ? this.nextEpisode() : null,
   );
 
+  protected readonly otherCopies = computed(
+    () =>
+      this.copies()
+        ?.sources()
+        .filter(({ isActive }) => !isActive) ?? [],
+  );
+
   /** Lends the episodes to the fullscreen player. */
   readonly episodePanel = createEpisodePanelHost({
     template: this.episodeList,
@@ -192,7 +187,7 @@ export class PortalInlinePlayerComponent {
 
   protected async copyUrl(): Promise<void> {
     const { streamUrl = '', place } = this.playback() ?? {};
-    const outcome = await this.copies.copy(streamUrl, place?.playlistId);
+    const outcome = await this.addresses.copy(streamUrl, place?.playlistId);
     if (outcome === 'copied') this.streamUrlCopied.emit();
     else if (outcome === 'failed') this.notices.show('PLAYBACK_DIAGNOSTICS.COPY_FAILED', { error: true });
   }

@@ -22,6 +22,8 @@ export interface ShownTitle extends Partial<Omit<VodDetailsViewModel, 'title' | 
   /** Where its tags and people lead to others. */
   source?: Pick<DiscoverLinkContext, 'portal' | 'playlistId'>;
   year?: string | number | null;
+  /** The text in place of a description. */
+  noteKey?: string;
   /** Of a series: the text for its production status. */
   statusKey?: string;
   /** What the actors are called, where that isn't "Actors". */

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { isSeriesItem } from '~/core/portals/portal-items';
-import { stalkerVodDetail } from '~/library/metadata/vod-details';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerSeriesViewComponent } from '../series/stalker-series-view.component';
 import { StalkerFilmComponent } from './stalker-film.component';
@@ -11,8 +10,8 @@ import { StalkerFilmComponent } from './stalker-film.component';
   template: `
     @if (isSeries()) {
       <app-stalker-series-view [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
-    } @else if (film(); as film) {
-      <app-stalker-film [film]="film" [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
+    } @else if (store.selectedItem(); as item) {
+      <app-stalker-film [item]="item" [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
     }
   `,
   host: { style: 'display: block; width: 100%; height: 100%; min-height: 0' },
@@ -23,14 +22,10 @@ export class StalkerInlineDetailComponent {
   readonly providerOnly = input(false);
   readonly backClicked = output();
 
-  private readonly store = inject(StalkerStore);
+  protected readonly store = inject(StalkerStore);
 
   protected readonly isSeries = computed(() => {
     const item = this.store.selectedItem();
     return item !== undefined && (this.store.selectedContentType() === 'series' || isSeriesItem(item));
-  });
-  protected readonly film = computed(() => {
-    const item = this.store.selectedItem();
-    return item ? stalkerVodDetail(item, this.store.playlistId() ?? '') : null;
   });
 }

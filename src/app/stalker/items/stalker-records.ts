@@ -1,6 +1,6 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
-import type { PortalTitleInfo, VodDetailSource } from '~/library/metadata/vod-details';
+import type { PortalTitleInfo } from '~/library/metadata/vod-details';
 
 /** A genre or category of a section. `*` stands for all of them. */
 export interface StalkerCategory {
@@ -48,9 +48,6 @@ export interface StalkerCatalogItem extends PortalItemEntry {
   is_series?: true;
   info: StalkerItemInfo;
 }
-
-/** The same film as its page takes it. */
-export type StalkerFilm = Extract<VodDetailSource<StalkerCatalogItem>, { type: 'stalker' }>;
 
 /** A season of a series, as the portal lists it or with what the season panel adds. */
 export interface StalkerSeason {

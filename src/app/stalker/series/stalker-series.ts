@@ -6,7 +6,7 @@ import { toTrimmedString } from '~common/text/loose-values';
 import { firstSeasonTitle } from '~common/text/seasons';
 import { createLogger } from '~/core/logging/logger';
 import { hasSameContent } from '~/core/same-content';
-import { seriesStatusKey, stalkerVodDetail, toVodDetailsViewModel } from '~/library/metadata/vod-details';
+import { seriesStatusKey, viewPortalTitle } from '~/library/metadata/vod-details';
 import type { SeasonLoadState } from '~/player/episodes/episode-panel-seasons';
 import type { ShownTitle } from '~/portal/details/title-view.component';
 import { createSeasonMetadata } from '~/portal/series/season-metadata';
@@ -53,10 +53,9 @@ export class StalkerSeries implements ShownSeries {
   readonly view = computed((): ShownTitle => {
     const item = this.item();
     if (!item) return { title: '' };
-    const playlistId = this.store.playlistId() ?? '';
     return {
-      ...toVodDetailsViewModel(stalkerVodDetail(item, playlistId)),
-      source: { portal: 'stalker', playlistId },
+      ...viewPortalTitle(item.info),
+      source: { portal: 'stalker', playlistId: this.store.playlistId() ?? '' },
       title: item.info.name,
       statusKey: seriesStatusKey(item.info.tmdb_status),
     };

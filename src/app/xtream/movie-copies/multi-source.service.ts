@@ -10,10 +10,13 @@ import {
   untracked,
 } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
+import { isWebPlayer } from '~common/settings/settings-rules';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { createLatestRequestTracker } from '~/core/async/request-order';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import type { FilmCopies } from '~/player/movie-copies/film-copies';
 import { MultiSourceController } from '~/player/movie-copies/multi-source-controller';
 import { audioLanguagesDiffer } from '~/player/movie-copies/vod-failover-score';
 import {
@@ -52,15 +55,17 @@ type SwitchOutcome = VodSourceSwitchNotice | 'superseded' | 'unresolvable';
  * another when one fails. Lives as long as the page; nothing here rejects.
  */
 @Injectable()
-export class MultiSourceService {
+export class MultiSourceService implements FilmCopies {
   private readonly injector = inject(Injector);
   private readonly lock = inject(ParentalLockService);
   private readonly discovery = inject(VodSourceDiscovery);
   private readonly resolver = inject(VodSourceResolver);
   private readonly pinStorage = inject(VodSourcePinService);
+  private readonly settings = inject(SettingsStore);
+  private readonly notices = inject(NoticesService);
   private readonly checks = new VodSourceChecks();
 
-  private bindings?: MultiSourceBindings;
+  private readonly bindings = signal<MultiSourceBindings | null>(null);
   private readonly discoveries = createLatestRequestTracker();
   private readonly switches = createLatestRequestTracker();
 
@@ -82,7 +87,10 @@ export class MultiSourceService {
     if (active) playlistIds.delete(active.playlistId);
     return playlistIds.size;
   });
-  readonly autoFailoverEnabled = inject(SettingsStore).vodAutoFailover;
+  readonly autoFailoverEnabled = this.settings.vodAutoFailover;
+  /** Other players don't tell when a stream fails. */
+  readonly autoFailoverSupported = computed(() => isWebPlayer(this.settings.player()));
+  readonly playbackLive = computed(() => this.bindings()?.playbackLive() ?? false);
 
   constructor() {
     // Nothing is to start or to be checked any more for a page that has gone.
@@ -90,7 +98,7 @@ export class MultiSourceService {
   }
 
   bind(bindings: MultiSourceBindings): void {
-    this.bindings = bindings;
+    this.bindings.set(bindings);
     let lockVersion: number | undefined;
     effect(
       () => {
@@ -124,7 +132,7 @@ export class MultiSourceService {
     const controller = this.controller();
     const pinned = controller.sources().find((copy) => copy.isPinned);
     const copy = controller.findSource(pinned?.id ?? null);
-    if (!copy || (pinned?.isActive && this.bindings?.playbackLive())) return 'unavailable';
+    if (!copy || (pinned?.isActive && this.playbackLive())) return 'unavailable';
     if (resumeFor) {
       const seconds = await resumeFor(copy);
       if (!isCurrent()) return 'superseded';
@@ -184,6 +192,14 @@ export class MultiSourceService {
   check(sourceId: string): Promise<void> {
     const controller = this.controller();
     return this.checks.check(controller, sourceId, () => controller === this.controller());
+  }
+
+  async setAutoFailover(vodAutoFailover: boolean): Promise<void> {
+    try {
+      await this.settings.updateSettings({ vodAutoFailover });
+    } catch {
+      this.notices.show('SETTINGS.SETTINGS_SAVE_FAILED', { action: 'CLOSE', duration: 10_000, error: true });
+    }
   }
 
   private startAnew(): void {
@@ -254,7 +270,8 @@ export class MultiSourceService {
   }
 
   private async switchTo(copy: VodSourceCandidate): Promise<SwitchOutcome> {
-    if (!this.bindings || this.bindings.playbackStartBlocked()) return 'superseded';
+    const page = this.bindings();
+    if (!page || page.playbackStartBlocked()) return 'superseded';
     const isCurrent = this.beginSwitch();
     const controller = this.controller();
     const startTime = Math.floor(controller.getResumeSeconds());
@@ -267,7 +284,7 @@ export class MultiSourceService {
       return 'unresolvable';
     }
     const { playback, candidate } = resolved;
-    const isStarted = await this.bindings.startPlayback(playback, isCurrent);
+    const isStarted = await page.startPlayback(playback, isCurrent);
     if (!isStarted || !isCurrent()) return 'superseded';
 
     controller.updateSource(candidate);

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ResolvedPlayback, TitleSourceRow, VodSourcePin } from '~common/playback-records';
 import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { MultiSourceMovie } from '~/player/movie-copies/vod-source';
@@ -87,6 +88,7 @@ beforeEach(async () => {
   TestBed.configureTestingModule({
     providers: [
       MultiSourceService,
+      { provide: NoticesService, useValue: {} },
       { provide: XtreamDataSource, useValue: { getPlaylist, getContentByXtreamId, getAllCategories } },
       { provide: XtreamApiService, useValue: { getVodInfo } },
       {

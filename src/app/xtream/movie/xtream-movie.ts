@@ -7,14 +7,18 @@ import { firstText } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle } from '~common/text/years';
 import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
 import { mergeTmdbMovieDetails } from '~/library/metadata/merge-title-details';
-import { toVodDetailsViewModel } from '~/library/metadata/vod-details';
+import { viewXtreamFilm } from '~/library/metadata/vod-details';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
+import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
 import { resolveVodStreamSource } from '~/playlists/xtream/stream-addresses';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
+import type { ShownTitle } from '~/portal/details/title-view.component';
+import type { ShownFilm } from '~/portal/film/shown-film';
 import { type NamedTitle, XtreamCatalogueTitle } from '../details/catalogue-title';
 import { createXtreamTitleDetails } from '../details/title-details';
 import { ratingOf } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
+import { buildVodFallbackView } from './vod-fallback-view';
 
 type CatalogueFilm = Parameters<XtreamStore['getMoviePlayback']>[0];
 
@@ -28,7 +32,7 @@ const DETAIL_FIELDS = [
 ];
 
 /** The film that an address names: what its provider, its catalogue and the metadata service know of it. */
-export class XtreamMovie {
+export class XtreamMovie implements ShownFilm {
   private readonly store = inject(XtreamStore);
   private readonly api = inject(XtreamApiService);
 
@@ -47,6 +51,7 @@ export class XtreamMovie {
     },
   });
   readonly details = this.loaded.details;
+  readonly isLoading = computed(() => !this.details());
   readonly errorMessage = this.loaded.errorMessage;
 
   private readonly listed = new XtreamCatalogueTitle(
@@ -64,6 +69,11 @@ export class XtreamMovie {
     return key && { playlistId: key.playlistId, contentXtreamId: key.xtreamId, contentType: 'vod' };
   });
 
+  readonly sessionKey = computed(() => {
+    const { playlistId: sourceId = '', xtreamId: contentId = 0 } = this.key() ?? {};
+    return buildPlaybackSessionKey({ kind: 'vod', sourceId, contentId });
+  });
+
   readonly category = computed(() => {
     const id = Number(this.catalogItem()?.category_id ?? this.categoryId());
     return this.store.vodCategories().find((category) => category.id === id);
@@ -75,20 +85,22 @@ export class XtreamMovie {
       !['', '0'].includes(firstText([info?.[field]].flat()[0]));
     return DETAIL_FIELDS.some(isGiven) ? info : null;
   });
-  readonly view = computed(() => {
-    const { info, movie_data } = this.details() ?? {};
+  readonly durationSeconds = computed(() => Number(this.info()?.duration_secs));
+  readonly view = computed((): ShownTitle => {
+    const details = this.details();
+    const { info, movie_data } = details ?? {};
     const entry = this.catalogItem();
-    const view = toVodDetailsViewModel({
-      ...{ type: 'xtream', vodId: this.vodId(), playlistId: this.store.playlistId() ?? '' },
-      data: { info, movie_data },
-    });
+    const view = viewXtreamFilm({ info, movie_data });
     const named = extractXtreamVodInfo({ info })?.name ?? movie_data?.name;
+    const title = firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`;
+    const known = { vodId: this.vodId(), title, catalogItem: entry, categoryName: this.category()?.name };
     return {
       ...view,
-      source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' } as const,
-      title: firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`,
+      source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' },
+      title,
       posterUrl: view.posterUrl ?? (entry?.poster_url || null),
       rating: ratingOf({ ...entry, info } as XtreamContentRow),
+      ...(details && !this.info() && buildVodFallbackView({ ...known, details })),
     };
   });
 

@@ -1,10 +1,10 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { CdkConnectedOverlay, CdkOverlayOrigin, type ConnectedPosition } from '@angular/cdk/overlay';
-import { Component, input, type OutputEmitterRef, signal } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { VodSourcesList } from './vod-sources-list';
+import type { FilmCopies } from '../film-copies';
 import { VodSourcesMenuComponent } from './vod-sources-menu.component';
 
 const DISTANCE_PX = 12;
@@ -28,15 +28,13 @@ const POSITIONS = (['end', 'start'] as const).flatMap((side): ConnectedPosition[
     VodSourcesMenuComponent,
   ],
 })
-export class VodSourcesChipComponent extends VodSourcesList {
+export class VodSourcesChipComponent {
+  readonly copies = input.required<FilmCopies>();
+  /** Of the film. */
+  readonly title = input('');
   /** Shown in place of the number of copies. */
   readonly count = input<number | null>(null);
 
   protected readonly positions = POSITIONS;
   protected readonly isOpen = signal(false);
-
-  protected choose(request: OutputEmitterRef<string>, sourceId: string): void {
-    this.isOpen.set(false);
-    request.emit(sourceId);
-  }
 }

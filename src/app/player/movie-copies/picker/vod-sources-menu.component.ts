@@ -1,9 +1,10 @@
-import { Component, computed, signal } from '@angular/core';
+import { Component, computed, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { normalizeSearchText, sanitizePlaylistTitle } from '~common/text/plain-text';
+import type { VodMatchKind, VodSourceEntry } from '../vod-source';
 import { isUnchecked } from './vod-source-chips';
 import { VodSourceCopyRowComponent } from './vod-source-copy-row.component';
 import {
@@ -15,7 +16,6 @@ import {
   vodSourceLanguages,
 } from './vod-source-filters';
 import { VodSourceRowComponent } from './vod-source-row.component';
-import { VodSourcesList } from './vod-sources-list';
 
 /** Longer lists can be searched. */
 export const VOD_SOURCE_FILTER_MIN_COUNT = 8;
@@ -36,7 +36,25 @@ export const VOD_SOURCE_FILTER_MIN_COUNT = 8;
     VodSourceRowComponent,
   ],
 })
-export class VodSourcesMenuComponent extends VodSourcesList {
+export class VodSourcesMenuComponent {
+  readonly sources = input.required<readonly VodSourceEntry[]>();
+  /** Of the film. */
+  readonly title = input('');
+  readonly matchKind = input<VodMatchKind>('title-year');
+  readonly autoFailoverEnabled = input(false);
+  /** Without it the list has no switch. */
+  readonly autoFailoverSupported = input(true);
+  /** Where a copy would go on, in place of how the copies were found. */
+  readonly resumeLabel = input<string | null>(null);
+  readonly showPin = input(true);
+  readonly playbackLive = input(false);
+
+  /** The first three with the id of a copy. */
+  readonly playRequested = output<string>();
+  readonly pinRequested = output<string>();
+  readonly checkRequested = output<string>();
+  readonly autoFailoverToggled = output<boolean>();
+
   protected readonly searchText = signal('');
   protected readonly filters = signal(DEFAULT_VOD_SOURCE_FILTERS);
   /** The playlists whose copies are all shown. */

@@ -2,8 +2,8 @@ import { Component, computed, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { ExternalSessionButtonState } from '~/library/positions/external-session-button';
 import { formatPlaybackTime } from '~/player/controls/player-labels';
+import type { FilmPlayer } from './film-player';
 
 /** The buttons of a film: play or resume, favourite, watched. Others are its content, with the classes of the detail frame. */
 @Component({
@@ -13,23 +13,14 @@ import { formatPlaybackTime } from '~/player/controls/player-labels';
   imports: [MatIcon, MatTooltip, TranslatePipe],
 })
 export class MovieActionsComponent {
-  /** Where the film goes on, in seconds. Without it the film begins at its start. */
-  readonly resumeSeconds = input<number | null>();
-  /** What mpv or VLC does with the film. */
-  readonly external = input.required<ExternalSessionButtonState>();
+  readonly player = input.required<FilmPlayer>();
   readonly isFavorite = input(false);
-  readonly isWatched = input(false);
-  readonly canToggleWatched = input(true);
 
-  /** Also to stop the other player. */
-  readonly primaryClicked = output();
-  readonly restartClicked = output();
-  /** What it is to be now, as for the next one. */
+  /** What it is to be now. */
   readonly favoriteToggled = output<boolean>();
-  readonly watchedToggled = output<boolean>();
 
   protected readonly resumeText = computed(() => {
-    const seconds = this.resumeSeconds() ?? 0;
+    const seconds = this.player().resumeSeconds() ?? 0;
     return seconds > 0 ? formatPlaybackTime(seconds) : null;
   });
 }

@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import type { ResolvedPlayback } from '~common/playback-records';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
@@ -10,7 +9,7 @@ import { DownloadsService } from '~/library/downloads/downloads.service';
 import { hasPlayableFile, isInProgressDownload } from '~/library/downloads/download-status';
 import { buildMovieMetadataSnapshot } from '~/library/downloads/metadata-snapshot';
 import { fileOf, snapshotOf } from '../season-downloads/download-request';
-import type { ShownTitle } from './title-view.component';
+import type { ShownFilm } from './shown-film';
 
 /** Of the ring around the button: its length is 100. */
 const RING_RADIUS = 50 / Math.PI;
@@ -30,18 +29,15 @@ export class MovieDownloadComponent {
   private readonly translations = inject(TranslateService);
   private readonly translate = injectTranslator();
 
-  readonly playlistId = input.required<string>();
-  /** Without a number the film can't be told apart from others. */
-  readonly contentId = input.required<number | null>();
-  readonly shown = input.required<ShownTitle>();
-  /** Asks the source for the film's file. */
-  readonly getPlayback = input.required<() => Promise<ResolvedPlayback | null>>();
+  readonly film = input.required<ShownFilm>();
 
   protected readonly radius = RING_RADIUS;
-  protected readonly isOffered = computed(() => this.downloads.isAvailable() && (this.contentId() ?? 0) > 0);
-  private readonly download = computed(() =>
-    this.downloads.getDownloadByContent(this.contentId() ?? 0, this.playlistId(), 'vod'),
-  );
+  private readonly content = computed(() => this.film().contentInfo());
+  protected readonly isOffered = computed(() => this.downloads.isAvailable() && this.content() !== null);
+  private readonly download = computed(() => {
+    const content = this.content();
+    return content && this.downloads.getDownloadByContent(content.contentXtreamId, content.playlistId, 'vod');
+  });
   protected readonly file = computed(() => {
     const download = this.download();
     return hasPlayableFile(download) ? download.filePath : null;
@@ -62,21 +58,24 @@ export class MovieDownloadComponent {
   });
 
   protected async start(): Promise<void> {
-    const playback = await this.getPlayback()().catch(() => null);
-    const shown = this.shown();
-    const { success, error } = playback
-      ? await this.downloads.startDownload({
-          playlistId: this.playlistId(),
-          contentType: 'vod',
-          xtreamId: this.contentId() ?? 0,
-          title: shown.title,
-          posterUrl: shown.posterUrl || undefined,
-          metadataSnapshot: buildMovieMetadataSnapshot(
-            snapshotOf(shown, this.translations.currentLang() ?? 'en', playback.place),
-          ),
-          ...fileOf(playback),
-        })
-      : { success: false, error: undefined };
+    const [shown, content] = [this.film().view(), this.content()];
+    const playback = await this.film()
+      .getPlayback()
+      .catch(() => null);
+    const { success, error } =
+      playback && content
+        ? await this.downloads.startDownload({
+            playlistId: content.playlistId,
+            contentType: 'vod',
+            xtreamId: content.contentXtreamId,
+            title: shown.title,
+            posterUrl: shown.posterUrl || undefined,
+            metadataSnapshot: buildMovieMetadataSnapshot(
+              snapshotOf(shown, this.translations.currentLang() ?? 'en', playback.place),
+            ),
+            ...fileOf(playback),
+          })
+        : { success: false, error: undefined };
     if (success) return;
     const text = this.translate('DOWNLOADS.ACTION_FAILED');
     this.notices.show(error ? `${text}: ${error}` : text, { duration: 4000, error: true });
