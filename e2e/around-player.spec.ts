@@ -19,8 +19,10 @@ test.describe('the list of a fullscreen player', () => {
     page.getByRole('button', { name, exact: true });
   const chosen = (page: Page): Locator => page.locator('.last-event');
 
-  async function fillScreen(page: Page, kind: 'Channels' | 'Episodes'): Promise<void> {
+  async function fillScreen(page: Page, kind: 'Channels' | 'Episodes', hasMouse = true): Promise<void> {
     await open(page, 'fullscreen-panel');
+    // Where it begins, at the edge, the mouse would open the list.
+    if (hasMouse) await page.mouse.move(60, 600);
     await page.getByRole('button', { name: `${kind} in fullscreen` }).press('Enter');
     await expect(drawer(page)).toHaveCount(1);
   }
@@ -112,7 +114,7 @@ test.describe('the list of a fullscreen player', () => {
     test.use({ hasTouch: true, viewport: { width: 400, height: 700 } });
 
     test('opens with a tap on the edge and closes with one beside it', async ({ page }) => {
-      await fillScreen(page, 'Channels');
+      await fillScreen(page, 'Channels', false);
       await edge(page).tap();
       await expect.poll(() => isOpen(page)).toBe(true);
       await page.waitForTimeout(1500);
@@ -128,8 +130,6 @@ test.describe('the list of a fullscreen player', () => {
 
     test('is reached from the controls', async ({ page }) => {
       await page.emulateMedia({ reducedMotion: 'reduce' });
-      // Tests begin with the mouse at the edge, where it opens the list.
-      await page.mouse.move(700, 400);
       await fillScreen(page, 'Channels');
       await page.getByRole('button', { name: 'Pause' }).focus();
       await page.keyboard.press('ArrowUp');
