@@ -1,11 +1,4 @@
-import type { ChannelChange, RemoteControlStatus } from '~common/bridge/bridge-records';
-
-/** What a remote control hears while no live page plays. */
-export const IDLE_REMOTE_CONTROL_STATUS: Readonly<RemoteControlStatus> = Object.freeze({
-  portal: 'unknown',
-  isLiveView: false,
-  supportsVolume: false,
-});
+import type { ChannelChange } from '~common/bridge/bridge-records';
 
 /** The channel before (`up`) or after the given one; the ends of the list meet. */
 export function findAdjacentChannel<T>(

@@ -1,12 +1,8 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
-import type { ChannelChange, RemoteControlStatus } from '~common/bridge/bridge-records';
+import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
-import {
-  findAdjacentChannel,
-  findChannelByNumber,
-  IDLE_REMOTE_CONTROL_STATUS,
-} from '~/navigation/live-channels';
-import { connectRemoteControl } from '~/navigation/remote-control-link';
+import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
+import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
 import { CollectionChannel } from './collection-channel';
 import { CollectionProgrammes } from './collection-programmes';
 
@@ -14,33 +10,17 @@ import { CollectionProgrammes } from './collection-programmes';
 @Injectable()
 export class CollectionChannelSwitch {
   private readonly live = inject(CollectionChannel);
-  private readonly programmes = inject(CollectionProgrammes);
   private readonly list = signal<Signal<readonly UnifiedCollectionItem[]>>(signal([]));
   private readonly channels = computed(() => this.list()());
 
-  private readonly status = computed<RemoteControlStatus>(() => {
-    const item = this.live.item();
-    if (!item) return IDLE_REMOTE_CONTROL_STATUS;
-    const { title, start, stop } = this.programmes.playing() ?? {};
-    const number = this.channels().findIndex(({ uid }) => uid === item.uid) + 1;
-    return {
-      portal: item.sourceType,
-      isLiveView: true,
-      channelName: item.name,
-      ...(number > 0 && { channelNumber: number }),
-      ...(title && { epgTitle: title, epgStart: start, epgEnd: stop }),
-      supportsVolume: false,
-    };
-  });
-
   constructor() {
     connectRemoteControl({
-      status: this.status,
+      portal: () => this.live.item()?.sourceType,
+      number: () => this.channels().findIndex(({ uid }) => uid === this.live.item()?.uid) + 1,
+      programmes: inject(CollectionProgrammes),
+      playsInPage: this.live.playsInPage,
       step: (direction) => this.step(direction),
-      run: (command) => {
-        if (command.type === 'channel-select-number')
-          this.start(findChannelByNumber(this.channels(), command.number));
-      },
+      select: (number) => this.start(findChannelByNumber(this.channels(), number)),
     });
   }
 

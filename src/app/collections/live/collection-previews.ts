@@ -4,12 +4,11 @@ import { debounceTime, merge, skip, timer } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { guideClockSignal } from '~/core/epg/epg-clock';
 import { programOnAir, resolveProgramProgress } from '~/core/epg/program-times';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { PacedQueue } from '~/core/paced-queue';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { clockSignal } from '~/core/timing/clock-signal';
 import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { type CurrentPrograms, StreamResolver } from '../resolver/stream-resolver.service';
 
@@ -24,14 +23,11 @@ type Items = readonly UnifiedCollectionItem[];
 export class CollectionPreviews {
   private readonly resolver = inject(StreamResolver);
   private readonly settings = inject(SettingsStore);
-  private readonly clock = clockSignal();
   private readonly loads = createLatestRequestTracker();
   readonly areSupported = inject(RuntimeService).supportsEpg;
 
   private readonly programs = signal<ReadonlyMap<string, EpgProgram | null>>(new Map());
-  private readonly nowMs = computed(() =>
-    subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes()),
-  );
+  private readonly nowMs = guideClockSignal();
 
   /** What each list shows: there may be another one over the picture. */
   private readonly lists = signal<readonly Signal<Items>[]>([]);

@@ -3,16 +3,11 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { debounceTime, merge, skip } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
-import { subtractEpgOffset } from '~/core/epg/epg-clock';
-import { programOnAir } from '~/core/epg/program-times';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
-import { SettingsStore } from '~/core/settings/settings.store';
-import { channelDisplayName } from '~/core/text/channel-name';
-import { clockSignal } from '~/core/timing/clock-signal';
 import { EpgProgressService } from '~/epg/imports/epg-progress.service';
+import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import type { EpgEmptyReason, EpgProgramActivation } from '~/epg/panel/epg-panel';
-import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
 import { readCatchupNowParam } from '~/playlists/channels/channel-catchup';
 import { StreamResolver } from '../resolver/stream-resolver.service';
@@ -24,27 +19,14 @@ const NEW_GUIDE_DELAY_MS = 2000;
 
 /** The programmes of the channel that is watched, now and from its archive. */
 @Injectable()
-export class CollectionProgrammes {
+export class CollectionProgrammes extends ChannelProgrammes {
   private readonly resolver = inject(StreamResolver);
   private readonly live = inject(CollectionChannel);
-  private readonly settings = inject(SettingsStore);
-  private readonly clock = clockSignal();
   private readonly loads = createLatestRequestTracker();
-  private readonly programs = signal<readonly EpgProgram[]>([]);
+  readonly programs = signal<readonly EpgProgram[]>([]);
+  protected readonly archived = this.live.program;
   private readonly isLoading = signal(false);
 
-  private readonly onAir = computed(() =>
-    programOnAir(this.programs(), subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes())),
-  );
-  readonly playing = computed(() => this.live.program() ?? this.onAir());
-  readonly channelName = computed(() =>
-    channelDisplayName(this.live.item()?.name, this.settings.stripCountryPrefix()),
-  );
-  /** Over the picture. */
-  readonly mediaTitle = computed<PlayerMediaTitle>(() => {
-    const [title, channelName] = [this.playing()?.title.trim(), this.channelName()];
-    return title ? { primary: title, secondary: channelName } : { primary: channelName };
-  });
   /** What a stretch of the archive holds. */
   readonly timelineSegments = computed(() => {
     const end = readCatchupNowParam(
@@ -64,13 +46,10 @@ export class CollectionProgrammes {
     const [item, channel] = [this.live.item(), this.live.m3uChannel()];
     const archiveDays = item && archiveDaysOf(item, channel);
     return {
-      channelName: this.channelName(),
+      ...this.shownBelow(),
       channelLogo: channel?.tvg.logo.trim() || item?.logo || '',
-      programs: this.programs(),
       emptyReason: this.emptyReason(),
       loading: this.isLoading(),
-      activeProgram: this.live.program(),
-      summary: this.playing(),
       archivePlaybackAvailable: archiveDays !== null,
       archiveDays: archiveDays ?? 0,
       archiveContextKey: JSON.stringify([item?.uid, channel?.url]),
@@ -78,6 +57,7 @@ export class CollectionProgrammes {
   });
 
   constructor() {
+    super();
     const uid = computed(() => this.live.item()?.uid);
     effect(() => {
       uid();
@@ -92,6 +72,10 @@ export class CollectionProgrammes {
     )
       .pipe(debounceTime(NEW_GUIDE_DELAY_MS), takeUntilDestroyed())
       .subscribe(() => void this.load());
+  }
+
+  protected nameOfChannel(): string | undefined {
+    return this.live.item()?.name;
   }
 
   /** Also to be called when the user has chosen another guide channel. */

@@ -1,4 +1,7 @@
+import { computed, inject, type Signal } from '@angular/core';
 import { clampEpgOffsetMinutes } from '~common/settings/settings-rules';
+import { SettingsStore } from '../settings/settings.store';
+import { clockSignal } from '../timing/clock-signal';
 
 const MINUTE_MS = 60_000;
 const MOST_ENTRIES = 50;
@@ -11,6 +14,12 @@ export function addEpgOffset(timeMs: number, offsetMinutes: unknown): number {
 /** From the real time to the guide's clock, with which unshifted programme times are compared. */
 export function subtractEpgOffset(timeMs: number, offsetMinutes: unknown): number {
   return timeMs - clampEpgOffsetMinutes(offsetMinutes) * MINUTE_MS;
+}
+
+/** The time now on the guide's clock, renewed while the surrounding view or service lives. */
+export function guideClockSignal(): Signal<number> {
+  const [clock, offset] = [clockSignal(), inject(SettingsStore).resolvedEpgOffsetMinutes];
+  return computed(() => subtractEpgOffset(clock(), offset()));
 }
 
 /**

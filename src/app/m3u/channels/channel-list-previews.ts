@@ -17,11 +17,10 @@ import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { guideClockSignal, subtractEpgOffset } from '~/core/epg/epg-clock';
 import { EpgService } from '~/core/epg/epg.service';
 import { resolveProgramProgress } from '~/core/epg/program-times';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { clockSignal } from '~/core/timing/clock-signal';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { ChannelGuideMapping } from './channel-guide-mapping.service';
@@ -39,7 +38,7 @@ export class ChannelListPreviews {
   private readonly settings = inject(SettingsStore);
   private readonly playlist = inject(PlaylistContextService).activePlaylist;
   private readonly supportsEpg = inject(RuntimeService).supportsEpg;
-  private readonly clock = clockSignal();
+  private readonly nowMs = guideClockSignal();
   private readonly mappingChanged$ = inject(ChannelGuideMapping).changed$;
 
   private readonly programs = signal<ReadonlyMap<string, EpgProgram | null>>(new Map());
@@ -112,8 +111,7 @@ export class ChannelListPreviews {
 
   /** In whole percent. */
   progressOf(program: EpgProgram | null): number {
-    const nowMs = subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes());
-    return Math.round(resolveProgramProgress(program, nowMs) ?? 0);
+    return Math.round(resolveProgramProgress(program, this.nowMs()) ?? 0);
   }
 
   /** The one that the list names, else the guide's; empty without either. */

@@ -2,13 +2,29 @@ import { inject, Injectable } from '@angular/core';
 import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
+import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
 import { channelHeading } from '~/widgets/channels/channel-heading';
+import { M3uLiveProgrammes } from './live-programmes';
 import { M3uWatchedChannel } from './watched-channel';
 
 /** Goes from channel to channel for keys, the radio's buttons and the remote control. */
 @Injectable()
 export class M3uChannelSwitch {
   private readonly live = inject(M3uWatchedChannel);
+
+  constructor() {
+    connectRemoteControl({
+      portal: () => (this.live.channel() ? 'm3u' : undefined),
+      number: () => this.live.allChannels().findIndex(({ url }) => url === this.live.channel()?.url) + 1,
+      programmes: inject(M3uLiveProgrammes),
+      playsInPage: () => {
+        const channel = this.live.channel();
+        return channel !== null && this.live.playsInPage(channel);
+      },
+      step: (direction) => void this.step(direction),
+      select: (number) => this.select(number),
+    });
+  }
 
   /** Answers false without a channel: there is nothing before or after it. */
   step(direction: ChannelChange['direction']): boolean {

@@ -11,6 +11,7 @@ import { PlaylistContextService } from '~/navigation/active-source/playlist-cont
 import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer, type PlaylistState } from '~/playlists/store/playlist.reducer';
 import { M3uChannelSwitch } from './channel-switch';
+import { M3uLiveProgrammes } from './live-programmes';
 import { M3uWatchedChannel } from './watched-channel';
 
 /** Chooses a channel at once; the program asks for its programmes first. */
@@ -51,6 +52,7 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
         provide: PlaylistContextService,
         useValue: { activePlaylist: playlist, resolvedPlaylistId: () => playlist()._id },
       },
+      { provide: M3uLiveProgrammes, useValue: {} },
       M3uWatchedChannel,
       M3uChannelSwitch,
       ...providers,

@@ -5,18 +5,13 @@ import { debounceTime, map, merge, of, skip, switchMap } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { subtractEpgOffset } from '~/core/epg/epg-clock';
 import { EpgService } from '~/core/epg/epg.service';
-import { programOnAir } from '~/core/epg/program-times';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
-import { SettingsStore } from '~/core/settings/settings.store';
-import { channelDisplayName } from '~/core/text/channel-name';
-import { clockSignal } from '~/core/timing/clock-signal';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
 import { EpgProgressService, isActionableSecurityError } from '~/epg/imports/epg-progress.service';
+import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import type { EpgEmptyReason, EpgProgramActivation } from '~/epg/panel/epg-panel';
-import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
 import {
   buildCatchupUrl,
@@ -36,14 +31,12 @@ const NO_PROGRAMS: EpgProgram[] = [];
 
 /** The programmes of the channel that is watched, now and from its archive. */
 @Injectable()
-export class M3uLiveProgrammes {
+export class M3uLiveProgrammes extends ChannelProgrammes {
   private readonly store = inject(Store);
   private readonly live = inject(M3uWatchedChannel);
-  private readonly settings = inject(SettingsStore);
   private readonly epg = inject(EpgService);
   private readonly imports = inject(EpgProgressService);
   private readonly archiveCopy = inject(ArchiveCopyService);
-  private readonly clock = clockSignal();
 
   /** Empty for a channel that the guide can't know by any name. */
   private readonly guideId = computed(() => {
@@ -53,17 +46,7 @@ export class M3uLiveProgrammes {
   private readonly lastAnswer = toSignal(this.epg.currentEpgPrograms$, { initialValue: NO_PROGRAMS });
   /** The answer for the last channel that had a guide, which need not be this one. */
   readonly programs = computed(() => (this.guideId() ? this.lastAnswer() : NO_PROGRAMS));
-  readonly onAir = computed(() =>
-    programOnAir(this.programs(), subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes())),
-  );
-  /** The one that plays from the archive. */
-  readonly archived = this.store.selectSignal(selectActiveEpgProgram);
-  readonly playing = computed(() => this.archived() ?? this.onAir());
-
-  readonly channelName = computed(() => {
-    const channel = this.live.channel();
-    return channelDisplayName(channel?.name || channel?.tvg.name, this.settings.stripCountryPrefix());
-  });
+  protected readonly archived = this.store.selectSignal(selectActiveEpgProgram);
   private readonly guideLogo = toSignal(
     toObservable(this.guideId).pipe(
       switchMap((id) =>
@@ -77,11 +60,6 @@ export class M3uLiveProgrammes {
     { initialValue: '' },
   );
 
-  /** Over the picture. */
-  readonly mediaTitle = computed<PlayerMediaTitle>(() => {
-    const [title, channelName] = [this.playing()?.title.trim(), this.channelName()];
-    return title ? { primary: title, secondary: channelName } : { primary: channelName };
-  });
   /** What a stretch of the archive holds. */
   readonly timelineSegments = computed(() => {
     const url = this.live.archiveUrl();
@@ -104,15 +82,12 @@ export class M3uLiveProgrammes {
   readonly guide = computed<LiveGuide>(() => {
     const channel = this.live.channel();
     return {
-      channelName: this.channelName(),
+      ...this.shownBelow(),
       channelLogo: channel?.tvg.logo.trim() || this.guideLogo(),
-      programs: this.programs(),
       emptyReason: this.emptyReason(),
       loading:
         this.programs().length === 0 &&
         this.guideImports().some(({ status }) => status === 'loading' || status === 'queued'),
-      activeProgram: this.archived(),
-      summary: this.playing(),
       archivePlaybackAvailable: hasCatchup(channel),
       archiveDays: catchupDaysOf(channel),
       archiveContextKey: JSON.stringify([this.live.playlistId(), channel?.id, channel?.url]),
@@ -121,6 +96,7 @@ export class M3uLiveProgrammes {
   });
 
   constructor() {
+    super();
     if (!inject(RuntimeService).supportsEpg) return;
     // The store asks for them when a channel is chosen. Its guide may come later, or become another one.
     const newGuide = merge(
@@ -130,6 +106,11 @@ export class M3uLiveProgrammes {
     merge(newGuide, inject(ChannelGuideMapping).changed$)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.guideId() && this.epg.getChannelPrograms(this.guideId()));
+  }
+
+  protected nameOfChannel(): string | undefined {
+    const channel = this.live.channel();
+    return channel?.name || channel?.tvg.name;
   }
 
   activate({ program, type }: EpgProgramActivation): void {

@@ -52,7 +52,6 @@ import { M3uWatchedChannel } from './watched-channel';
 import { M3uLiveHistory } from './live-history';
 import { M3uLiveKeys } from './live-keys';
 import { M3uLiveProgrammes } from './live-programmes';
-import { M3uLiveRemoteControl } from './live-remote-control';
 import { M3uEpgGuideSource } from './m3u-epg-guide-source';
 import { M3uFullscreenChannelListComponent } from './m3u-fullscreen-channel-list.component';
 import { M3uSidebarWidth } from './sidebar-width';
@@ -66,7 +65,6 @@ import { M3uSidebarWidth } from './sidebar-width';
     M3uWatchedChannel,
     M3uLiveProgrammes,
     M3uLiveHistory,
-    M3uLiveRemoteControl,
     M3uChannelSwitch,
     M3uEpgGuideSource,
     { provide: EPG_GUIDE_SOURCE, useExisting: M3uEpgGuideSource },
@@ -98,7 +96,6 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
     return playlist ? playlistDisplayTitle(playlist, 'M3U') : 'M3U';
   });
   protected readonly programmes = inject(M3uLiveProgrammes);
-  protected readonly remote = inject(M3uLiveRemoteControl);
   protected readonly channels = inject(M3uChannelSwitch);
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
   protected readonly epgOffset = inject(SettingsStore).resolvedEpgOffsetMinutes;

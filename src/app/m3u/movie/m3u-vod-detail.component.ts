@@ -41,7 +41,6 @@ export class M3uVodDetailComponent {
   /** Null where the movie plays in mpv or VLC. */
   readonly playback = input<ResolvedPlayback | null>(null);
   readonly playbackSessionKey = input.required<PlaybackSessionKey>();
-  readonly volume = input(1);
   readonly externalFallbackRequested = output<ExternalFallbackRequest>();
 
   private readonly name = computed(() => this.channel().name);

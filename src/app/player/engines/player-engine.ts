@@ -21,7 +21,6 @@ export abstract class PlayerEngine {
   readonly playback = input.required<ResolvedPlayback>();
   /** Where to begin, in seconds. Read once, when the stream is there. */
   readonly startTime = input(0);
-  readonly volume = input(1);
   readonly showCaptions = input(false);
   readonly seriesNavigation = input<SeriesNavigationState | null>(null);
   readonly mediaTitle = input<PlayerMediaTitle | null>(null);

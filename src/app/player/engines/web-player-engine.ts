@@ -1,6 +1,6 @@
 import { DestroyRef, Directive, effect, inject, Injector, signal } from '@angular/core';
 import type { PlayerEngineHooks } from '../controller/player-engine-hooks';
-import { storeVolume } from '../controller/player-preferences';
+import { heardVolume, storeVolume } from '../controller/player-preferences';
 import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
 import { buildDiagnosticMetadata, type InlinePlayerTarget } from '../diagnostics/playback-diagnostic';
 import { HtmlVideoControlsAdapter } from '../media-element/html-video-controls-adapter';
@@ -142,15 +142,15 @@ export abstract class WebPlayerEngine extends PlayerEngine {
     };
   }
 
-  /** The page's volume counts when it changes; to begin with, the player is as loud as the one before it. */
+  /** To begin with, the player is as loud as the one before it. Then the user may change that from a phone too. */
   private followVolume(video: HTMLVideoElement): void {
     let isNew = true;
-    /** Comes back from the page, when the user may be further already. */
+    /** Comes back, when the user may be further already. */
     let told = NaN;
     effect(
       () => {
-        const volume = this.volume();
-        if (isNew) restoreVolume(video, volume);
+        const volume = heardVolume();
+        if (isNew) restoreVolume(video);
         else if (volume !== told) setMediaElementVolume(video, volume);
         isNew = false;
       },

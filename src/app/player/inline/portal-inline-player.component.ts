@@ -74,7 +74,6 @@ export class PortalInlinePlayerComponent {
   readonly playback = input<ResolvedPlayback | null>(null);
   /** Another value asks again for what failed or has ended. */
   readonly request = input<unknown>();
-  readonly volume = input(1);
   /** Takes the place of the player that the user has set. */
   readonly playerOverride = input<VideoPlayer | null>(null);
 

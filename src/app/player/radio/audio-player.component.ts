@@ -27,6 +27,7 @@ import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
 import { arePlayerKeysSuspended } from '../controls/surface/event-targets';
+import { heardVolume } from '../controller/player-preferences';
 import { PlayerVolume } from '../controls/volume/player-volume';
 import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
 import { buildDiagnosticMetadata, type PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
@@ -57,13 +58,10 @@ export class AudioPlayerComponent {
   readonly channelName = input('');
   /** What the user asked for the station with. Another value asks again: it plays once more if it doesn't. */
   readonly request = input<unknown>();
-  /** From 0 to 1, where the page sets it. */
-  readonly volume = input<number | null>(null);
   /** Whether the store moves on to the next channel of its list, or the page does. */
   readonly dispatchAdjacentChannelAction = input(true);
   readonly playbackSessionKey = input<PlaybackSessionKey | null>(null);
   readonly channelSwitchRequested = output<'previous' | 'next'>();
-  readonly volumeChange = output<number>();
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly store = inject(Store);
@@ -118,10 +116,11 @@ export class AudioPlayerComponent {
         if (audio.paused) untracked(() => this.play());
       },
     });
+    // From a phone too.
     afterRenderEffect({
       write: () => {
-        const volume = this.volume();
-        if (volume !== null) untracked(() => this.level.set(volume));
+        const volume = heardVolume();
+        untracked(() => this.level.set(volume));
       },
     });
     this.followLogoColor();
@@ -147,16 +146,6 @@ export class AudioPlayerComponent {
     this.audio().nativeElement.pause();
   }
 
-  protected setVolume(volume: number): void {
-    this.level.set(volume);
-    this.volumeChange.emit(this.level.value());
-  }
-
-  protected mute(): void {
-    this.level.toggleMute();
-    this.volumeChange.emit(this.level.value());
-  }
-
   protected switchChannel(direction: 'previous' | 'next'): void {
     if (this.dispatchAdjacentChannelAction())
       this.store.dispatch(ChannelActions.setAdjacentChannelAsActive({ direction }));
@@ -167,9 +156,9 @@ export class AudioPlayerComponent {
   protected handleKeyboard(event: KeyboardEvent): void {
     if (event.defaultPrevented || isTextInputTarget(event) || hasOpenSurface()) return;
     if (arePlayerKeysSuspended(this.host)) return;
-    if (event.key === 'ArrowUp') this.setVolume(this.level.value() + VOLUME_STEP);
-    else if (event.key === 'ArrowDown') this.setVolume(this.level.value() - VOLUME_STEP);
-    else if (event.key.toLowerCase() === 'm') this.mute();
+    if (event.key === 'ArrowUp') this.level.adjust(VOLUME_STEP);
+    else if (event.key === 'ArrowDown') this.level.adjust(-VOLUME_STEP);
+    else if (event.key.toLowerCase() === 'm') this.level.toggleMute();
     else return;
     event.preventDefault();
   }

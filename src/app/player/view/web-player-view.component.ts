@@ -104,7 +104,6 @@ export class WebPlayerViewComponent {
   readonly title = input('');
   /** Where a film begins, in seconds. */
   readonly startTime = input(0);
-  readonly volume = input(1);
   /** Takes the place of the player that the user has set. */
   readonly playerOverride = input<VideoPlayer | null>(null);
   readonly seriesNavigation = input<SeriesNavigationState | null>(null);
@@ -338,7 +337,6 @@ export class WebPlayerViewComponent {
       inputBinding('playback', () => playback),
       inputBinding('fullscreenTarget', () => this.host),
       bind('startTime', this.resumeTime),
-      bind('volume', this.volume),
       bind('showCaptions', this.settings.showCaptions),
       bind('seriesNavigation', this.seriesNavigation),
       bind('mediaTitle', this.shownTitle),

@@ -1,13 +1,9 @@
 import { computed, type Signal } from '@angular/core';
-import type { ChannelChange, RemoteControlStatus } from '~common/bridge/bridge-records';
-import type { EpgPanelSummary } from '~/epg/panel/epg-panel';
-import {
-  findAdjacentChannel,
-  findChannelByNumber,
-  IDLE_REMOTE_CONTROL_STATUS,
-} from '~/navigation/live-channels';
-import { connectRemoteControl } from '~/navigation/remote-control-link';
+import type { ChannelChange } from '~common/bridge/bridge-records';
+import type { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
+import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
 import { PlaybackQueueSnapshot } from '~/player/playback/playback-queue-snapshot';
+import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
 import { withoutHeadings } from '~/widgets/channels/channel-heading';
 
 interface QueuedChannels<Channel> {
@@ -17,7 +13,8 @@ interface QueuedChannels<Channel> {
   /** Names the list that is shown. */
   scope: () => string;
   watched: Signal<Channel | null>;
-  program: Signal<EpgPanelSummary | null>;
+  programmes: ChannelProgrammes;
+  playsInPage: Signal<boolean>;
   idOf: (channel: Channel) => string | number;
   /** The channel as it is now; undefined where it was hidden or locked since. */
   current: (channel: Channel) => Channel | undefined;
@@ -33,30 +30,19 @@ export class LiveChannelQueue<Channel extends { readonly name: string }> {
   private readonly queued = computed(() =>
     this.snapshot.items(this.channels.owner()).flatMap((channel) => this.channels.current(channel) ?? []),
   );
-  private readonly status = computed<RemoteControlStatus>(() => {
-    const { portal, watched, program, idOf } = this.channels;
-    const channel = watched();
-    if (!channel) return { ...IDLE_REMOTE_CONTROL_STATUS, portal };
-    const { title, start, stop } = program() ?? {};
-    const number = this.queued().findIndex((one) => idOf(one) === idOf(channel)) + 1;
-    return {
-      portal,
-      isLiveView: true,
-      channelName: channel.name,
-      ...(number > 0 && { channelNumber: number }),
-      ...(title && start && stop && { epgTitle: title, epgStart: start, epgEnd: stop }),
-      supportsVolume: false,
-    };
-  });
 
   constructor(private readonly channels: QueuedChannels<Channel>) {
+    const { portal, watched, programmes, playsInPage, idOf } = channels;
     connectRemoteControl({
-      status: this.status,
-      step: (direction) => this.step(direction),
-      run: (command) => {
-        if (command.type === 'channel-select-number')
-          this.start(findChannelByNumber(this.queued(), command.number));
+      portal: () => (watched() ? portal : undefined),
+      number: () => {
+        const channel = watched();
+        return this.queued().findIndex((one) => channel && idOf(one) === idOf(channel)) + 1;
       },
+      programmes,
+      playsInPage,
+      step: (direction) => this.step(direction),
+      select: (number) => this.start(findChannelByNumber(this.queued(), number)),
     });
   }
 

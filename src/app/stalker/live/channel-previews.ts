@@ -4,11 +4,10 @@ import { debounceTime } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { epgFetchCountForOffset, subtractEpgOffset } from '~/core/epg/epg-clock';
+import { epgFetchCountForOffset, guideClockSignal } from '~/core/epg/epg-clock';
 import { programOnAir, resolveProgramProgress } from '~/core/epg/program-times';
 import { PacedQueue } from '~/core/paced-queue';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { clockSignal } from '~/core/timing/clock-signal';
 import { StalkerStore } from '../catalog/stalker.store';
 import type { StalkerLiveChannel } from './live-channels';
 
@@ -31,16 +30,13 @@ interface Preview {
 export class StalkerChannelPreviews {
   private readonly store = inject(StalkerStore);
   private readonly settings = inject(SettingsStore);
-  private readonly clock = clockSignal();
   readonly areSupported = inject(RuntimeService).supportsEpg;
 
   /** Portals count from their own "now", so with another offset they have to be asked anew. */
   private readonly scope = computed(
     () => `${this.store.portalKey()} ${this.settings.resolvedEpgOffsetMinutes()}`,
   );
-  private readonly nowMs = computed(() =>
-    subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes()),
-  );
+  private readonly nowMs = guideClockSignal();
   private readonly previews = signal<ReadonlyMap<ChannelId, Preview>>(new Map());
   private readonly loads = createLatestRequestTracker();
   private inSight: ReadonlySet<ChannelId> = new Set();
@@ -55,7 +51,7 @@ export class StalkerChannelPreviews {
     const needed = computed(() => ({
       channels: this.store.selectedContentType() === 'itv' ? channels() : [],
       // What a programme ends or a guide brings may leave a row without one.
-      state: [this.scope(), this.clock(), this.isGuideComing(), this.store.itvProgramsOf()],
+      state: [this.scope(), this.nowMs(), this.isGuideComing(), this.store.itvProgramsOf()],
     }));
     toObservable(needed)
       .pipe(debounceTime(SCROLL_REST_MS), takeUntilDestroyed())

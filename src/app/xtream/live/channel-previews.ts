@@ -14,12 +14,11 @@ import type { EpgProgram } from '~common/guide-records';
 import type { XtreamEpgListing } from '~common/portals/xtream-answers';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { guideClockSignal } from '~/core/epg/epg-clock';
 import { programStopMs, resolveProgramProgress } from '~/core/epg/program-times';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { clockSignal } from '~/core/timing/clock-signal';
 import { pickPreviewProgram, toEpgProgram } from '~/epg/previews/epg-listing-programs';
 import { EpgQueueService, type EpgRefreshEntry } from '~/epg/previews/epg-queue.service';
 import { EpgRefillService } from '~/epg/previews/epg-refill.service';
@@ -39,13 +38,10 @@ export class XtreamChannelPreviews {
   private readonly settings = inject(SettingsStore);
   private readonly sources = inject(EpgSourcesService);
   private readonly logger = createLogger('XtreamChannelPreviews');
-  private readonly clock = clockSignal();
   readonly areSupported = inject(RuntimeService).supportsEpg;
 
   private readonly programs = signal<ReadonlyMap<number, readonly EpgProgram[]>>(new Map());
-  private readonly nowMs = computed(() =>
-    subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes()),
-  );
+  private readonly nowMs = guideClockSignal();
   /** The whole guide of the channel that is watched tells more than its preview. */
   private readonly selected = computed(() => ({
     id: this.store.selectedItem()?.xtream_id,

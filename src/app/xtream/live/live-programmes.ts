@@ -1,14 +1,9 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { subtractEpgOffset } from '~/core/epg/epg-clock';
-import { programOnAir } from '~/core/epg/program-times';
-import { SettingsStore } from '~/core/settings/settings.store';
-import { channelDisplayName } from '~/core/text/channel-name';
-import { clockSignal } from '~/core/timing/clock-signal';
+import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
 import { toEpgProgram } from '~/epg/previews/epg-listing-programs';
 import { DownloadsService } from '~/library/downloads/downloads.service';
-import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
 import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '~/widgets/channels/xtream-catchup';
 import { XtreamStore } from '../store/xtream.store';
@@ -17,28 +12,14 @@ import { XtreamWatchedChannel } from './watched-channel';
 
 /** The programmes of the channel that is watched, now and from its archive. */
 @Injectable()
-export class XtreamLiveProgrammes {
+export class XtreamLiveProgrammes extends ChannelProgrammes {
   private readonly store = inject(XtreamStore);
   private readonly live = inject(XtreamWatchedChannel);
   private readonly archive = inject(XtreamArchive);
-  private readonly settings = inject(SettingsStore);
   private readonly hasDownloads = inject(DownloadsService).isAvailable;
-  private readonly clock = clockSignal();
 
   readonly programs = computed(() => this.store.epgItems().map(toEpgProgram));
-  private readonly onAir = computed(() =>
-    programOnAir(this.programs(), subtractEpgOffset(this.clock(), this.settings.resolvedEpgOffsetMinutes())),
-  );
-  readonly playing = computed(() => this.live.program() ?? this.onAir());
-
-  private readonly channelName = computed(() =>
-    channelDisplayName(this.live.channel()?.title, this.settings.stripCountryPrefix()),
-  );
-  /** Over the picture. */
-  readonly mediaTitle = computed<PlayerMediaTitle>(() => {
-    const [title, channelName] = [this.playing()?.title.trim(), this.channelName()];
-    return title ? { primary: title, secondary: channelName } : { primary: channelName };
-  });
+  protected readonly archived = this.live.program;
   /** The past programme as one chapter. */
   readonly timelineSegments = computed(() => buildEpgTimelineSegments(this.programs(), this.live.program()));
 
@@ -46,13 +27,10 @@ export class XtreamLiveProgrammes {
     const channel = this.live.channel();
     const hasArchive = channel !== null && isXtreamCatchupAvailable(channel);
     return {
-      channelName: this.channelName(),
+      ...this.shownBelow(),
       channelLogo: channel?.poster_url ?? '',
-      programs: this.programs(),
       emptyReason: 'none',
       loading: this.store.isLoadingEpg(),
-      activeProgram: this.live.program(),
-      summary: this.playing(),
       archivePlaybackAvailable: hasArchive,
       archiveDownloadAvailable: hasArchive && this.hasDownloads(),
       archiveDays: channel ? getXtreamArchiveDays(channel) : 0,
@@ -64,6 +42,10 @@ export class XtreamLiveProgrammes {
       sourceLabel: 'Xtream',
     };
   });
+
+  protected nameOfChannel(): string | undefined {
+    return this.live.channel()?.title;
+  }
 
   activate({ program, type }: EpgProgramActivation): void {
     const channel = this.live.channel();

@@ -3,7 +3,7 @@ import type { EmbeddedMpvSession } from '~common/players/player-records';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import { hasSameContent } from '~/core/same-content';
-import { hasStoredVolume, readStoredVolume } from '../../controller/player-preferences';
+import { heardVolume, readStoredVolume } from '../../controller/player-preferences';
 import {
   buildDiagnosticMetadata,
   createPlaybackDiagnostic,
@@ -60,7 +60,7 @@ export abstract class EmbeddedMpvEngine extends PlayerEngine implements OnInit {
   }
 
   async ngOnInit(): Promise<void> {
-    const volume = hasStoredVolume() ? readStoredVolume() : this.volume();
+    const volume = readStoredVolume();
     this.controller.beginWithVolume(volume);
     const startTime = this.isLive() ? 0 : this.startTime();
     try {
@@ -114,11 +114,11 @@ export abstract class EmbeddedMpvEngine extends PlayerEngine implements OnInit {
     });
   }
 
-  /** The page's volume counts when it changes; to begin with, the player is as loud as the one before it. */
+  /** To begin with, the player is as loud as the one before it. Then the user may change that from a phone too. */
   private followVolume(): void {
     let isNew = true;
     effect(() => {
-      const volume = this.volume();
+      const volume = heardVolume();
       if (!isNew) untracked(() => this.controller.commands.setVolume(volume));
       isNew = false;
     });

@@ -4,6 +4,7 @@ import Artplayer from 'artplayer';
 import { redactForLog } from '~common/text/redaction';
 import { hasSameContent } from '~/core/same-content';
 import type { PlayerTrack } from '../../controller/player-controller';
+import { readStoredVolume } from '../../controller/player-preferences';
 import { EngineControlsComponent } from '../engine-controls.component';
 import { WebPlayerEngine } from '../web-player-engine';
 import { endDocumentListeners } from './document-listeners';
@@ -40,7 +41,7 @@ export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements O
       // Under this it stores where the user stopped.
       id: redactForLog(this.playback().streamUrl),
       isLive: this.isLive(),
-      volume: this.volume(),
+      volume: readStoredVolume(),
       autoplay: true,
       theme: '#ff0000',
       pip: hasOwnControls,

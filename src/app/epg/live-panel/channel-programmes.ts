@@ -1,0 +1,37 @@
+import { computed, inject, type Signal } from '@angular/core';
+import type { EpgProgram } from '~common/guide-records';
+import { guideClockSignal } from '~/core/epg/epg-clock';
+import { programOnAir } from '~/core/epg/program-times';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { channelDisplayName } from '~/core/text/channel-name';
+import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
+
+/** What is on the channel that a live page watches. Each kind of source says where that comes from. */
+export abstract class ChannelProgrammes {
+  protected readonly settings = inject(SettingsStore);
+  private readonly now = guideClockSignal();
+
+  /** Of the channel that is watched. */
+  abstract readonly programs: Signal<readonly EpgProgram[]>;
+  /** The one that plays from the archive. */
+  protected abstract readonly archived: Signal<EpgProgram | null>;
+  /** As its source has it. */
+  protected abstract nameOfChannel(): string | undefined;
+
+  readonly playing = computed(() => this.archived() ?? programOnAir(this.programs(), this.now()));
+  readonly channelName = computed(() =>
+    channelDisplayName(this.nameOfChannel(), this.settings.stripCountryPrefix()),
+  );
+  /** Over the picture. */
+  readonly mediaTitle = computed<PlayerMediaTitle>(() => {
+    const [title, channelName] = [this.playing()?.title.trim(), this.channelName()];
+    return title ? { primary: title, secondary: channelName } : { primary: channelName };
+  });
+  /** What the guide below the picture says of any channel. */
+  protected readonly shownBelow = computed(() => ({
+    channelName: this.channelName(),
+    programs: this.programs(),
+    activeProgram: this.archived(),
+    summary: this.playing(),
+  }));
+}
