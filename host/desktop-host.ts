@@ -135,7 +135,6 @@ export async function runDesktopHost(
       ...guides.operations,
       ...downloadOperations(downloads, settings),
       ...recordings.operations,
-      dbCancelOperation: (id) => database.cancelOperation(id),
       async dbDeleteAllPlaylists() {
         const answer = await database.ask('dbDeleteAllPlaylists');
         await downloads.removeAll();

@@ -46,19 +46,6 @@ export interface SourceOperations {
 /** The Xtream catalogue. Content and categories are named by row ids, where no name says `xtreamId`. */
 export interface CatalogueOperations {
   dbGetPlaylist: (id: string) => Promise<XtreamPlaylistRecord | null>;
-  /** Fills in what the stored source lacks. */
-  dbCreatePlaylist: (row: XtreamPlaylistRecord) => Promise<OpResult>;
-  dbUpdatePlaylist: (
-    id: string,
-    /** `lastUpdated` is ISO text. */
-    patch: {
-      name?: string;
-      username?: string;
-      password?: string;
-      serverUrl?: string;
-      lastUpdated?: string;
-    },
-  ) => Promise<OpResult>;
   /** Stores nothing when the source has other credentials by now. */
   dbSetPlaylistServerTimezone: (
     id: string,
@@ -66,16 +53,15 @@ export interface CatalogueOperations {
     zone: string,
   ) => Promise<OpResult>;
 
-  dbHasCategories: (playlistId: string, type: CategoryType) => Promise<boolean>;
   /** Without hidden ones, and without locked ones while the parental lock is active. */
   dbGetCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;
   dbGetAllCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;
   dbUpdateCategoryVisibility: (categoryIds: number[], hidden: boolean) => Promise<OpResult>;
 
-  dbHasContent: (playlistId: string, type: ContentType) => Promise<boolean>;
-  /** In the provider's order, without items of locked categories while the parental lock is active. */
-  dbGetContent: (playlistId: string, type: ContentType) => Promise<XtreamContentRow[]>;
-  /** The same in parts: so many items at most, from the one behind that position on. */
+  /**
+   * In the provider's order, without items of locked categories while the parental lock is active: so many at most, from
+   * the one behind that position on.
+   */
   dbGetContentPart: (
     playlistId: string,
     type: ContentType,
@@ -87,9 +73,6 @@ export interface CatalogueOperations {
     type?: ContentType,
   ) => Promise<XtreamContentRow | null>;
   dbSetContentMetadataIfMissing: (contentId: number, patch: TmdbMetadataPatch) => Promise<OpResult>;
-
-  /** The operation's promise rejects with an `AbortError`. */
-  dbCancelOperation: (operationId: string) => Promise<OpResult>;
 }
 
 export interface CataloguePushes {
@@ -121,19 +104,15 @@ export interface CollectionOperations {
   dbRemoveFavorite: (contentId: number, playlistId: string) => Promise<OpResult>;
   dbIsFavorite: (contentId: number, playlistId: string) => Promise<boolean>;
   dbGetFavorites: (playlistId: string) => Promise<XtreamCollectionRow[]>;
-  dbGetAllGlobalFavorites: () => Promise<XtreamCollectionRow[]>;
   dbReorderGlobalFavorites: (
     updates: { contentId: number; playlistId: string; position: number }[],
   ) => Promise<OpResult>;
   dbAddRecentItem: (contentId: number, playlistId: string, backdropUrl?: string) => Promise<OpResult>;
   /** Newest first, as every list of recent items. */
   dbGetRecentItems: (playlistId: string) => Promise<XtreamCollectionRow[]>;
-  dbGetRecentlyViewed: () => Promise<XtreamCollectionRow[]>;
   dbRemoveRecentItem: (contentId: number, playlistId: string) => Promise<OpResult>;
   dbRemoveRecentItemsBatch: (items: { contentId: number; playlistId: string }[]) => Promise<OpResult>;
   dbClearPlaylistRecentItems: (playlistId: string) => Promise<OpResult>;
-  /** Of all sources. */
-  dbClearRecentlyViewed: () => Promise<OpResult>;
   /** By the provider's date. */
   dbGetGlobalRecentlyAdded: (
     kind: 'all' | ContentType,
@@ -177,7 +156,6 @@ export interface PositionOperations {
     contentType: PlaybackPosition['contentType'],
   ) => Promise<PlaybackPosition | null>;
   dbGetSeriesPlaybackPositions: (playlistId: string, seriesXtreamId: number) => Promise<PlaybackPosition[]>;
-  dbGetRecentPlaybackPositions: (playlistId: string, limit?: number) => Promise<PlaybackPosition[]>;
   dbGetAllPlaybackPositions: (playlistId: string) => Promise<PlaybackPosition[]>;
   dbClearPlaybackPosition: (
     playlistId: string,
@@ -188,7 +166,6 @@ export interface PositionOperations {
     playlistId: string,
     items: Pick<PlaybackPosition, 'contentXtreamId' | 'contentType'>[],
   ) => Promise<OpResult>;
-  dbClearAllPlaybackPositions: (playlistId: string) => Promise<OpResult>;
 }
 
 export interface PositionPushes {

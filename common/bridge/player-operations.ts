@@ -9,7 +9,6 @@ import type {
   RecordingMetadata,
   SubtitleStyle,
 } from '../players/player-records.ts';
-import type { OpResult } from './bridge-records.ts';
 
 /** Starts the player, or gives the stream to the running one; rejects when it does not start. */
 type OpenInPlayer = (
@@ -35,9 +34,6 @@ export interface ExternalPlayerOperations {
   getExternalPlayerSessions: () => Promise<ExternalPlayerSession[]>;
   /** Settles after the player has gone; rejects when it can't be closed. */
   closeExternalPlayerSession: (id: string) => Promise<ExternalPlayerSession | null>;
-  /** Empty: looked up on the search path. */
-  setMpvPlayerPath: (path: string) => Promise<OpResult>;
-  setVlcPlayerPath: (path: string) => Promise<OpResult>;
 }
 
 export interface ExternalPlayerPushes {

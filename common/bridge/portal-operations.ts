@@ -61,8 +61,6 @@ export interface PortalRequestOperations {
       origin?: string;
     },
   ) => Promise<SourceHealth>;
-  /** Ends all requests of that check. */
-  cancelSourceProbe: (requestId: string) => Promise<OpResult>;
 }
 
 /** Streams that the page itself plays. */

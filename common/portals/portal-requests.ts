@@ -1,9 +1,8 @@
 import type { ContentType } from './xtream-records.ts';
 
-/** Marks the requests of one source check: they end together, and at the deadline. */
+/** Marks the requests of one source check. */
 export interface SourceProbe {
-  requestId: string;
-  /** Epoch milliseconds. */
+  /** When they end, in epoch milliseconds. */
   deadlineAt: number;
 }
 
@@ -15,8 +14,6 @@ export interface XtreamRequest {
   /** The one that the user gave for the source. */
   userAgent?: string;
   requestId?: string;
-  /** The import that the request belongs to. */
-  sessionId?: string;
   probe?: SourceProbe;
   /** Answer a failure as `connectionFailure` in place of rejecting. */
   connectionTest?: boolean;

@@ -13,8 +13,9 @@ async function liveWithAccount(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const host = window.tivoxDesktop;
     const [{ _id: id }] = await host.dbGetAppPlaylists();
-    const films = await host.dbGetContent(id, 'movie');
-    const channels = await host.dbGetContent(id, 'live');
+    const first = { after: -1, most: 20 };
+    const films = await host.dbGetContentPart(id, 'movie', first);
+    const channels = await host.dbGetContentPart(id, 'live', first);
     for (const { id: channel } of channels.slice(0, 12)) await host.dbAddFavorite(channel, id);
     await host.dbAddRecentItem(channels[0].id, id);
     for (const film of films.slice(0, 3)) {

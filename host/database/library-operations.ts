@@ -45,10 +45,9 @@ const write = {
 /** What pages can ask of the library, under the thread that answers. */
 export const libraryOperations = { read, catalogue, write };
 
-/** The threads' owner cancels operations itself. */
 type Missing = Exclude<
   keyof LibraryOperations,
-  keyof typeof read | keyof typeof catalogue | keyof typeof write | 'dbCancelOperation'
+  keyof typeof read | keyof typeof catalogue | keyof typeof write
 >;
 /** When this does not compile, the message names the operation that is missing. */
 const _nothingMissing: [Missing] extends [never] ? true : Missing = true;

@@ -2,11 +2,12 @@ import { describe, expect, it } from 'vitest';
 import { CancelFlag } from '../threads/thread-port.ts';
 import { hostOperations } from './library-operations.ts';
 import { SourceQueue, runLongOperation } from './long-operation.ts';
-import { SERVER, addXtream, film, newLibrary } from './test-library.ts';
+import { SERVER, addXtream, film, newLibrary, titlesOf } from './test-library.ts';
 import type { TestLibrary } from './test-library.ts';
 
 const films = (count: number, name: string) =>
   Array.from({ length: count }, (_, at) => film(at + 1, `${name} ${at}`));
+const hasFilms = (library: TestLibrary) => titlesOf(library, 'a', 'movie').length > 0;
 const storeNewFilms = ({ database }: TestLibrary) =>
   hostOperations.write.storeXtreamCatalogue(database, 'a', [], films(3000, 'New'), SERVER, 'movie');
 
@@ -19,21 +20,21 @@ describe('a long operation', () => {
     const cancelled = new Int32Array(1);
     const save = storeNewFilms(library);
     const running = runLongOperation(save, library.database, new CancelFlag(cancelled), () => {
-      expect(library.dbHasContent('a', 'movie')).toBe(true);
+      expect(hasFilms(library)).toBe(true);
       cancelled[0] = 1;
     });
 
     await expect(running).rejects.toMatchObject({ name: 'AbortError' });
-    expect(library.dbGetContent('a', 'movie')).toHaveLength(before);
+    expect(titlesOf(library, 'a', 'movie')).toHaveLength(before);
   });
 
   it('leaves no half catalogue when the host ends in the middle of it', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const save = storeNewFilms(library);
-    while (!library.dbHasContent('a', 'movie')) save.next();
+    while (!hasFilms(library)) save.next();
     library.prepareStart();
-    expect(library.dbHasContent('a', 'movie')).toBe(false);
+    expect(hasFilms(library)).toBe(false);
   });
 
   it('lets others write while it prepares and in between, and what it writes is counted whole', async () => {

@@ -13,7 +13,7 @@ import { openLibrary } from './open-database.ts';
 import type { DatabaseOperation, LongOperation } from './operations.ts';
 import { playlistNumber } from './sources/stored-record.ts';
 
-type Calls = Omit<LibraryOperations, 'dbCancelOperation'> & HostDatabaseOperations & HostTransferOperations;
+type Calls = LibraryOperations & HostDatabaseOperations & HostTransferOperations;
 
 const operations: { [Name in keyof Calls]: DatabaseOperation<Calls[Name]> } = {
   ...libraryOperations.read,
@@ -113,3 +113,7 @@ export const film = (id: number, name = `Film ${id}`, more: object = {}) => ({
 export function idOf(library: TestLibrary, playlistId: string, xtreamId: number): number {
   return library.dbGetContentByXtreamId(xtreamId, playlistId, 'movie')?.id ?? 0;
 }
+
+/** All that pages would show of a catalogue. */
+export const titlesOf = (library: TestLibrary, playlistId: string, type: ContentType) =>
+  library.dbGetContentPart(playlistId, type, { after: -1, most: 10_000 });

@@ -59,25 +59,30 @@ function read(answer: unknown): unknown {
   return answer instanceof FinishedJson ? JSON.parse(Buffer.concat(answer.pieces).toString()) : answer;
 }
 
-it('cancels the requests of one import or check, ends a check at its deadline, and all with the page', async () => {
+it('cancels the requests of one import, ends a check at its deadline, and all with the page', async () => {
   const ask = async (marks: object) =>
     operations.xtreamRequest({ url: `${url}/silent`, params: {}, ...marks });
   const ended: string[] = [];
   const note = (name: string, request: Promise<unknown>) =>
     void request.catch((error: Error) => ended.push(`${name}: ${error.name} ${error.message}`));
-  const later = Date.now() + 60_000;
   arrived = 0;
-  note('import', ask({ sessionId: 'a', requestId: 'x' }));
-  note('other', ask({ sessionId: 'b' }));
-  note('check', ask({ probe: { requestId: 'x', deadlineAt: later } }));
-  await expect.poll(() => arrived).toBe(3);
-  note('late', ask({ probe: { requestId: 'y', deadlineAt: Date.now() + 100 } }));
+  const account = { username: 'me', password: 'secret' };
+  const load = async (operationId: string) =>
+    operations.xtreamImport({
+      playlistId: 'x',
+      type: 'movie',
+      url: `${url}/silent`,
+      ...account,
+      operationId,
+    });
+  note('import', load('a'));
+  note('other', ask({ probe: { deadlineAt: Date.now() + 60_000 } }));
+  await expect.poll(() => arrived).toBe(2);
+  note('late', ask({ probe: { deadlineAt: Date.now() + 100 } }));
   await expect.poll(() => ended).toEqual(['late: RequestFailure The request timed out']);
 
   expect(operations.xtreamCancelSession('a')).toEqual({ success: true });
   await expect.poll(() => ended.at(-1)).toMatch(/^import: AbortError/);
-  expect(operations.cancelSourceProbe('x')).toEqual({ success: true });
-  await expect.poll(() => ended.at(-1)).toMatch(/^check: AbortError/);
   running.cancel();
   await expect.poll(() => ended.at(-1)).toMatch(/^other: AbortError/);
   expect(operations.xtreamCancelSession('a')).toEqual({ success: false });

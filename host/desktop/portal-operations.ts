@@ -99,7 +99,7 @@ export function portalOperations({
     },
 
     xtreamImport: (request) =>
-      running.run({ sessionId: request.operationId }, (signal) =>
+      running.run({ importId: request.operationId }, (signal) =>
         importXtream(
           request,
           { ...portal(), limits: limits.xtream, listLimits: limits.xtreamList, signal },
@@ -107,7 +107,7 @@ export function portalOperations({
         ),
       ),
 
-    xtreamCancelSession: (sessionId) => ({ success: running.cancel({ sessionId }) }),
+    xtreamCancelSession: (importId) => ({ success: running.cancel(importId) }),
 
     async xtreamProbeUrl(url, method, userAgent) {
       return running.run({}, async (signal) => {
@@ -156,7 +156,5 @@ export function portalOperations({
           return readBeginning(await probe(url, 'GET', { userAgent, referer: referrer, origin }, signal));
         }),
       ),
-
-    cancelSourceProbe: (requestId) => ({ success: running.cancel({ probeId: requestId }) }),
   };
 }

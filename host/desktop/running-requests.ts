@@ -2,21 +2,20 @@ import type { SourceProbe } from '../../common/portals/portal-requests.ts';
 import { timeoutFailure } from '../net/request-failure.ts';
 
 interface Running {
-  sessionId?: string;
-  probeId?: string;
+  importId?: string;
   cancel: AbortController;
 }
 
-/** Requests that the page may give up: those of an import, those of a check, and all when it has gone. */
+/** Requests that the page may give up: those of an import, and all when it has gone. */
 export class RunningRequests {
   readonly #running = new Set<Running>();
 
   /** A check also ends at its deadline. */
   async run<Result>(
-    { sessionId, probe }: { sessionId?: string; probe?: SourceProbe },
+    { importId, probe }: { importId?: string; probe?: SourceProbe },
     work: (signal: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
-    const request: Running = { sessionId, probeId: probe?.requestId, cancel: new AbortController() };
+    const request: Running = { importId, cancel: new AbortController() };
     let isLate = false;
     const timer =
       probe &&
@@ -38,12 +37,9 @@ export class RunningRequests {
     }
   }
 
-  /** Without a mark: all of them. Answers whether there was any. */
-  cancel(marked: { sessionId?: string; probeId?: string } = {}): boolean {
-    const found = [...this.#running].filter(
-      ({ sessionId, probeId }) =>
-        (marked.sessionId ?? sessionId) === sessionId && (marked.probeId ?? probeId) === probeId,
-    );
+  /** Without an import: all of them. Answers whether there was any. */
+  cancel(id?: string): boolean {
+    const found = [...this.#running].filter((request) => id === undefined || request.importId === id);
     for (const { cancel } of found) cancel.abort();
     return found.length > 0;
   }

@@ -1,5 +1,4 @@
 import type { OpResult } from '../../common/bridge/bridge-records.ts';
-import type { ExternalPlayerOperations } from '../../common/bridge/player-operations.ts';
 import type { SettingsOperations, UpdateOperations } from '../../common/bridge/shell-operations.ts';
 import type { AppSettings } from '../../common/settings/app-settings.ts';
 import { normalizeSettings } from '../../common/settings/settings-rules.ts';
@@ -38,9 +37,7 @@ export class HostSettings {
   }
 }
 
-type Operations = SettingsOperations &
-  Pick<UpdateOperations, 'getAppUpdateStatus'> &
-  Pick<ExternalPlayerOperations, 'setMpvPlayerPath' | 'setVlcPlayerPath'>;
+type Operations = SettingsOperations & Pick<UpdateOperations, 'getAppUpdateStatus'>;
 
 export function settingsOperations(
   settings: HostSettings,
@@ -60,7 +57,5 @@ export function settingsOperations(
   return {
     updateSettings: change,
     getAppUpdateStatus: () => appUpdateStatus(settings.current.updateChannel),
-    setMpvPlayerPath: (mpvPlayerPath) => change({ mpvPlayerPath }),
-    setVlcPlayerPath: (vlcPlayerPath) => change({ vlcPlayerPath }),
   };
 }

@@ -35,6 +35,9 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
+const storedFilms = (playlistId: string) =>
+  threads.ask('dbGetContentPart', playlistId, 'movie', { after: -1, most: 10_000 });
+
 async function importFilms(username: string, signal = new AbortController().signal) {
   const { address: url } = provider;
   const account = { username, password: 'demo' };
@@ -53,7 +56,7 @@ async function importFilms(username: string, signal = new AbortController().sign
     threads,
   );
   return {
-    films: await threads.ask('dbGetContent', username, 'movie'),
+    films: await storedFilms(username),
     categories: await threads.ask('dbGetCategories', username, 'movies'),
   };
 }
@@ -97,6 +100,6 @@ describe('the films of an account', () => {
     const films = importFilms('forever', cancel.signal);
     cancel.abort();
     await expect(films).rejects.toMatchObject({ name: 'AbortError' });
-    expect(await threads.ask('dbHasContent', 'forever', 'movie')).toBe(false);
+    expect(await storedFilms('forever')).toEqual([]);
   });
 });

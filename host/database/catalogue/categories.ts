@@ -7,11 +7,6 @@ import { CONTENT_TYPES } from './content-types.ts';
 
 export const categoryOperations = {
   read: {
-    dbHasCategories: (database, playlistId, type) =>
-      database.first`
-        SELECT 1 FROM categories JOIN playlists ON number = playlist
-        WHERE playlists.id = ${playlistId} AND type = ${CONTENT_TYPES[type]}` !== undefined,
-
     dbGetCategories: (database, playlistId, type) =>
       readCategories(database, playlistId, type)
         .filter(({ hidden, withheld }) => !hidden && !withheld)

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { addXtream, category, film, idOf, newLibrary } from '../test-library.ts';
+import { addXtream, category, film, idOf, newLibrary, titlesOf } from '../test-library.ts';
 
 const SERVER = 'http://tv.example.org';
 const REFUSAL = { user_info: { auth: 1, status: 'Expired' } };
@@ -9,7 +9,7 @@ describe('an import', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const kept = () => ({
-      films: library.dbGetContent('a', 'movie').map(({ title }) => title),
+      films: titlesOf(library, 'a', 'movie').map(({ title }) => title),
       categories: library.dbGetCategories('a', 'movies').map(({ name }) => name),
     });
     library.storeXtreamCatalogue('a', [category(1, 'Drama')], [film(1, 'Old')], SERVER, 'movie');
@@ -69,7 +69,7 @@ describe('an import', () => {
     addXtream(library, 'a');
     const details = (server: string) => {
       library.storeXtreamCatalogue('a', [], [film(1)], server, 'movie');
-      return library.dbGetContent('a', 'movie')[0].tmdb_id;
+      return titlesOf(library, 'a', 'movie')[0].tmdb_id;
     };
     details(SERVER);
     library.dbSetContentMetadataIfMissing(idOf(library, 'a', 1), { tmdbId: 42 });
@@ -88,11 +88,7 @@ describe('an import', () => {
       SERVER,
       'movie',
     );
-    expect(library.dbGetContent('a', 'movie').map((row) => row.more_categories)).toEqual([
-      [2],
-      undefined,
-      [2],
-    ]);
+    expect(titlesOf(library, 'a', 'movie').map((row) => row.more_categories)).toEqual([[2], undefined, [2]]);
 
     const locks = { version: 1, playlists: { a: { xtream: { movies: [2] } } } } as const;
     library.dbSetParentalLockState({ active: true, locks: structuredClone(locks) as never });
@@ -117,6 +113,6 @@ describe('an import', () => {
       'movie',
     );
     expect(library.dbGetCategories('a', 'movies').map(({ name }) => name)).toEqual(["Tom & Jerry's", '2024']);
-    expect(library.dbGetContent('a', 'movie')[0].title).toBe('A <b> &c');
+    expect(titlesOf(library, 'a', 'movie')[0].title).toBe('A <b> &c');
   });
 });

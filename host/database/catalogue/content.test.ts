@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { ParentalLockMap } from '../../../common/bridge/bridge-records.ts';
-import { addXtream, category, film, idOf, newLibrary } from '../test-library.ts';
+import { addXtream, category, film, idOf, newLibrary, titlesOf } from '../test-library.ts';
 
 describe('the stored catalogue', () => {
   it('gives items in the order of the provider, with its own keys and the row id of their category', () => {
@@ -15,13 +15,13 @@ describe('the stored catalogue', () => {
     );
 
     const [drama] = library.dbGetCategories('a', 'movies').filter(({ xtream_id }) => xtream_id === 1);
-    const content = library.dbGetContent('a', 'movie');
+    const content = titlesOf(library, 'a', 'movie');
     expect(content).toMatchObject([
       { xtream_id: 9, title: odd.name, container_extension: 'mkv', category_id: drama.id, type: 'movie' },
       { xtream_id: 3, title: 'Three', category_id: 0 },
     ]);
     expect(content[0].id).toBeGreaterThan(1_000_000_000);
-    expect(library.dbGetContent('a', 'live')).toEqual([]);
+    expect(titlesOf(library, 'a', 'live')).toEqual([]);
   });
 
   it('keeps row ids and added details when a catalogue is saved again', () => {
@@ -34,7 +34,7 @@ describe('the stored catalogue', () => {
     library.dbSetContentMetadataIfMissing(before[0], { tmdbId: 43, releaseYear: 1999 });
 
     library.saveTitles('a', [film(3), film(4), film(1, 'Renamed', { tmdb_id: null })], 'movie');
-    const content = library.dbGetContent('a', 'movie');
+    const content = titlesOf(library, 'a', 'movie');
     expect(content.map(({ xtream_id }) => xtream_id)).toEqual([3, 4, 1]);
     expect([content[2].id, content[0].id]).toEqual(before);
     expect(content[2]).toMatchObject({
@@ -50,7 +50,7 @@ describe('the stored catalogue', () => {
     addXtream(library, 'a');
     library.saveCategories('a', [category(1, 'Sports')], 'live');
     library.saveTitles('a', [film(1, 'UK: Sky One HD')], 'live');
-    const [channel] = library.dbGetContent('a', 'live');
+    const [channel] = titlesOf(library, 'a', 'live');
     expect(JSON.parse(channel.facets_json ?? '')).toMatchObject({
       genre: 'Sports',
       quality: 'HD',
@@ -95,11 +95,11 @@ describe('marks on categories', () => {
     const copies = { title: 'Locked film', year: null, excludePlaylistId: 'b', keepContentId: null };
     const lists = {
       categories: () => library.dbGetCategories('a', 'movies'),
-      content: () => library.dbGetContent('a', 'movie'),
+      content: () => titlesOf(library, 'a', 'movie'),
       search: () => library.dbSearchContent('a', 'film', types, false, { offset: 0, limit: 100 }),
       globalSearch: () => library.dbGlobalSearch('film', types, false, undefined, { limit: 9, offset: 0 }),
       favorites: () => library.dbGetFavorites('a'),
-      recentItems: () => library.dbGetRecentlyViewed(),
+      recentItems: () => library.dbGetRecentItems('a'),
       newest: () => library.dbGetGlobalRecentlyAdded('all', 9),
       copies: () => [...library.dbFindTitleSources(copies), 'free'],
     };

@@ -6,11 +6,6 @@ import type { OperationsByThread } from '../operations.ts';
 
 export const contentOperations = {
   read: {
-    dbHasContent: (database, playlistId, type) =>
-      database.first`
-        SELECT 1 FROM content JOIN playlists ON number = playlist
-        WHERE playlists.id = ${playlistId} AND type = ${type}` !== undefined,
-
     dbGetContentByXtreamId(database, xtreamId, playlistId, type) {
       const found = database.first<{ row: string }>`
         SELECT row FROM content_rows
@@ -22,13 +17,6 @@ export const contentOperations = {
   },
 
   catalogue: {
-    dbGetContent: (database, playlistId, type) =>
-      database.jsonList<XtreamContentRow>`
-        SELECT row AS json FROM content_rows
-        WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
-          AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
-        ORDER BY position`,
-
     dbGetContentPart: (database, playlistId, type, { after, most }) =>
       database.jsonList<XtreamContentRow>`
         SELECT '{"position":' || position || ',' || substr(row, 2) AS json FROM content_rows

@@ -17,11 +17,9 @@ export const collectionOperations = {
         SELECT 1 FROM favorites JOIN content USING (playlist, type, xtream_id) JOIN playlists ON number = playlist
         WHERE content.id = ${contentId} AND playlists.id = ${playlistId}` !== undefined,
 
-    dbGetFavorites: (database, playlistId) => favorites(database, playlistId),
-    dbGetAllGlobalFavorites: (database) => favorites(database),
+    dbGetFavorites: favorites,
 
-    dbGetRecentItems: (database, playlistId) => recentItems(database, playlistId),
-    dbGetRecentlyViewed: (database) => recentItems(database),
+    dbGetRecentItems: recentItems,
 
     dbGetGlobalRecentlyAdded: (database, kind, limit) =>
       database.all<ListedItem & { added: number }>`
@@ -85,11 +83,6 @@ export const collectionOperations = {
       database.run`DELETE FROM recent_items WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId})`;
       return SUCCESS;
     },
-
-    dbClearRecentlyViewed(database) {
-      database.run`DELETE FROM recent_items`;
-      return SUCCESS;
-    },
   },
 } satisfies OperationsByThread<CollectionOperations>;
 
@@ -102,23 +95,23 @@ interface ListedItem {
 
 // `CROSS JOIN` begins with the user's few items; by itself SQLite may look through the whole catalogue for them.
 
-function favorites(database: Database, playlistId?: string): XtreamCollectionRow[] {
+function favorites(database: Database, playlistId: string): XtreamCollectionRow[] {
   return database.all<ListedItem & { added_at: string; position: number | null }>`
       SELECT playlists.id AS playlist_id, playlists.name AS playlist_name, row,
         favorites.added_at, favorites.position, favorites.backdrop_url
       FROM playlists CROSS JOIN favorites ON playlist = number CROSS JOIN content_rows USING (playlist, type, xtream_id)
-      WHERE playlists.id = coalesce(${playlistId}, playlists.id)
+      WHERE playlists.id = ${playlistId}
         AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
       ORDER BY favorites.position NULLS LAST, favorites.added_at DESC`.map(
     ({ added_at, position, ...item }) => toRow(item, { added_at, position: position ?? undefined }),
   );
 }
 
-function recentItems(database: Database, playlistId?: string): XtreamCollectionRow[] {
+function recentItems(database: Database, playlistId: string): XtreamCollectionRow[] {
   return database.all<ListedItem & { viewed_at: string }>`
       SELECT playlists.id AS playlist_id, playlists.name AS playlist_name, row, viewed_at, recent_items.backdrop_url
       FROM playlists CROSS JOIN recent_items ON playlist = number CROSS JOIN content_rows USING (playlist, type, xtream_id)
-      WHERE playlists.id = coalesce(${playlistId}, playlists.id)
+      WHERE playlists.id = ${playlistId}
         AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
       ORDER BY viewed_at DESC`.map(({ viewed_at, ...item }) => toRow(item, { viewed_at }));
 }

@@ -27,11 +27,10 @@ describe('favourites and recent items', () => {
     library.dbReorderGlobalFavorites([{ contentId: id(1), playlistId: 'a', position: 0 }]);
 
     const titles = (list: { title: string }[]) => list.map(({ title }) => title);
-    expect(titles(library.dbGetFavorites('a'))).toEqual(['One', 'Three', 'Two']);
-    const favorites = library.dbGetAllGlobalFavorites();
-    expect(titles(favorites)).toEqual(['One', 'Foreign', 'Three', 'Two']);
+    const favorites = library.dbGetFavorites('a');
+    expect(titles(favorites)).toEqual(['One', 'Three', 'Two']);
     expect(favorites[0]).toMatchObject({ position: 0, added_at: '2024-01-01T00:00:01.000Z', tv_archive: 1 });
-    expect(favorites[1].playlist_name).toBe('Other');
+    expect(library.dbGetFavorites('b')).toMatchObject([{ title: 'Foreign', playlist_name: 'Other' }]);
     expect(titles(library.dbGetRecentItems('a'))).toEqual(['One', 'Three', 'Two']);
 
     library.dbRemoveFavorite(id(1), 'a');
@@ -41,7 +40,7 @@ describe('favourites and recent items', () => {
       { contentId: id(1), playlistId: 'a' },
       { contentId: id(2), playlistId: 'b' },
     ]);
-    expect(titles(library.dbGetRecentlyViewed())).toEqual(['Three', 'Two']);
+    expect(titles(library.dbGetRecentItems('a'))).toEqual(['Three', 'Two']);
     expect(() => library.dbAddFavorite(5, 'a')).toThrow('no longer in the catalogue');
   });
 });
@@ -93,7 +92,6 @@ describe('playback positions', () => {
     const all = library.dbGetAllPlaybackPositions('a');
     expect(all).toHaveLength(3);
     expect(all[0]).toMatchObject({ playlistId: 'a', contentXtreamId: 2, updatedAt: expect.any(String) });
-    expect(library.dbGetRecentPlaybackPositions('a', 1)).toEqual([all[0]]);
     expect(library.dbGetSeriesPlaybackPositions('a', 7)).toHaveLength(1);
     expect(library.dbGetPlaybackPosition('a', 1, 'vod')).toMatchObject({
       positionSeconds: 99,

@@ -21,8 +21,10 @@ export const positionOperations = {
         WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND series_id = ${seriesXtreamId}
         ORDER BY updated_at DESC`,
 
-    dbGetRecentPlaybackPositions: newestPositions,
-    dbGetAllPlaybackPositions: (database, playlistId) => newestPositions(database, playlistId),
+    dbGetAllPlaybackPositions: (database, playlistId) =>
+      database.jsonList<PlaybackPosition>`
+        SELECT position AS json FROM playback_positions
+        WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) ORDER BY updated_at DESC`,
   },
 
   write: {
@@ -33,21 +35,8 @@ export const positionOperations = {
     dbClearPlaybackPosition: (database, playlistId, contentXtreamId, contentType) =>
       clearPositions(database, playlistId, [{ contentXtreamId, contentType }]),
     dbClearPlaybackPositionsBatch: clearPositions,
-
-    dbClearAllPlaybackPositions(database, playlistId) {
-      database.run`
-        DELETE FROM playback_positions WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId})`;
-      return SUCCESS;
-    },
   },
 } satisfies OperationsByThread<PositionOperations>;
-
-function newestPositions(database: Database, playlistId: string, limit = -1) {
-  return database.jsonList<PlaybackPosition>`
-    SELECT position AS json FROM playback_positions
-    WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId})
-    ORDER BY updated_at DESC LIMIT ${limit}`;
-}
 
 function savePositions(database: Database, playlistId: string, positions: PlaybackPosition[]) {
   return database.transaction(() => {

@@ -1,10 +1,9 @@
 import type { CatalogueOperations } from '../../../common/bridge/library-operations.ts';
 import { sourceTypeOf } from '../../../common/playlists/playlist-kind.ts';
-import type { PlaylistChanges, PlaylistMeta } from '../../../common/playlists/playlist.ts';
+import type { PlaylistMeta } from '../../../common/playlists/playlist.ts';
 import type { XtreamPlaylistRecord } from '../../../common/portals/xtream-records.ts';
-import { SUCCESS } from '../operations.ts';
 import type { OperationsByThread } from '../operations.ts';
-import { changeRecord, insertRecord, readRecord, withChanges } from './stored-record.ts';
+import { changeRecord, readRecord } from './stored-record.ts';
 
 /** The account of a source, as the catalogue's callers know it, is a view of the source's one record. */
 export const sourceConnectionOperations = {
@@ -16,22 +15,6 @@ export const sourceConnectionOperations = {
   },
 
   write: {
-    dbCreatePlaylist: (database, row) =>
-      database.transaction(() => {
-        const given = fromConnection(row);
-        const stored = readRecord(database, row.id);
-        if (stored) changeRecord(database, { ...given, ...stored });
-        else
-          insertRecord(database, withChanges({ _id: row.id, importDate: new Date().toISOString() }, given));
-        return SUCCESS;
-      }),
-
-    dbUpdatePlaylist(database, id, { name, username, password, serverUrl, lastUpdated }) {
-      const updateDate = Date.parse(lastUpdated ?? '') || undefined;
-      const changes = { _id: id, title: name, username, password, serverUrl, updateDate };
-      return { success: database.transaction(() => changeRecord(database, changes)) };
-    },
-
     dbSetPlaylistServerTimezone: (database, id, { serverUrl, username, password }, zone) =>
       database.transaction(() => {
         const stored = readRecord(database, id);
@@ -46,11 +29,6 @@ function toConnection(record: PlaylistMeta): XtreamPlaylistRecord {
   const { _id: id, title, filename, portalUrl: url, macAddress } = record;
   const type = sourceTypeOf(record) === 'stalker' ? 'stalker' : 'xtream';
   return { ...sharedFields(record), id, name: title || filename || '', title, type, url, macAddress };
-}
-
-function fromConnection(row: XtreamPlaylistRecord): PlaylistChanges {
-  const { id: _id, name: title, url: portalUrl, macAddress } = row;
-  return { ...sharedFields(row), _id, title, portalUrl, macAddress };
 }
 
 function sharedFields(source: PlaylistMeta | XtreamPlaylistRecord) {

@@ -29,7 +29,7 @@ describe('source records', () => {
       userAgent: 'TV',
     });
 
-    library.dbUpdatePlaylist('a', { password: 'new', lastUpdated: '2024-05-01T00:00:00.000Z' });
+    library.dbUpsertAppPlaylist({ _id: 'a', password: 'new', updateDate: Date.UTC(2024, 4, 1) });
     const stale = library.dbSetPlaylistServerTimezone('a', account, 'Europe/Berlin');
     expect(stale).toEqual({ success: false });
     const changed = library.dbGetPlaylist('a');
@@ -41,33 +41,6 @@ describe('source records', () => {
     const library = newLibrary();
     expect(() => library.dbUpsertAppPlaylist({ _id: 'gone', favorites: ['x'] })).toThrow('no longer exists');
     expect(library.dbGetAppPlaylists()).toEqual([]);
-  });
-
-  it('fills in what a record lacks and overwrites nothing', () => {
-    const library = newLibrary();
-    addXtream(library, 'a', 'Mine');
-    const row = {
-      id: 'a',
-      name: 'Other',
-      type: 'xtream',
-      serverUrl: 'http://other.example',
-      origin: 'x',
-    } as const;
-    library.dbCreatePlaylist(row);
-    const stored = library.dbGetPlaylist('a');
-    expect(stored).toMatchObject({ name: 'Mine', serverUrl: 'http://portal.example', origin: 'x' });
-
-    const portal = {
-      id: 'b',
-      name: 'Box',
-      type: 'stalker',
-      url: 'http://p.example/c/',
-      macAddress: '00:1A',
-    } as const;
-    library.dbCreatePlaylist(portal);
-    library.dbUpsertAppPlaylist({ _id: 'b', username: 'user' });
-    expect(library.dbGetPlaylist('b')).toMatchObject({ ...portal, username: 'user' });
-    expect(library.dbGetAppPlaylists().map(({ _id }) => _id)).toEqual(['a', 'b']);
   });
 
   it('gives a long list as text, and no mixture with a newer one', () => {

@@ -36,7 +36,7 @@ export const FILE_PICKERS = {
 
 /** What the threads of the database answer. */
 type Stored =
-  | Exclude<keyof LibraryOperations, 'dbCancelOperation' | 'dbDeleteAllPlaylists'>
+  | Exclude<keyof LibraryOperations, 'dbDeleteAllPlaylists'>
   | keyof typeof guideOperations.read
   | keyof typeof guideOperations.write;
 

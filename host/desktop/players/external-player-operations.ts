@@ -7,12 +7,10 @@ import type { ExternalPlayer, PlayedStream, PlayerName } from './player-process.
 import type { PlayerSessions } from './player-sessions.ts';
 import { VlcProcess } from './vlc-process.ts';
 
-type Operations = Omit<ExternalPlayerOperations, 'setMpvPlayerPath' | 'setVlcPlayerPath'>;
-
 export function externalPlayerOperations(
   settings: HostSettings,
   sessions: PlayerSessions,
-): HostOperations<Operations> {
+): HostOperations<ExternalPlayerOperations> {
   const last: Partial<Record<PlayerName, ExternalPlayer>> = {};
 
   function playerFor(name: PlayerName): ExternalPlayer {
@@ -27,7 +25,7 @@ export function externalPlayerOperations(
   }
 
   const openIn =
-    (name: PlayerName): HostOperations<Operations>['openInMpv'] =>
+    (name: PlayerName): HostOperations<ExternalPlayerOperations>['openInMpv'] =>
     (url, title, thumbnail, userAgent, referer, origin, contentInfo, startTime, headers, place) => {
       const stream = playedStream({ url, title, userAgent, referer, origin, startTime, headers });
       return sessions.play(name, playerFor(name), stream, { thumbnail, contentInfo, place });

@@ -68,7 +68,7 @@ export class StalkerCollectionDetailComponent extends CollectionDetail {
       // The portal's record changes with every favourite.
       if (!playlist || untracked(this.store.playlistId) === playlist._id) return;
       untracked(() => {
-        void this.store.setCurrentPlaylist(playlist);
+        this.store.setCurrentPlaylist(playlist);
         void this.store.loadAllPositions();
         const row = this.row();
         const kind = resolveStalkerItemKind(this.item(), row);

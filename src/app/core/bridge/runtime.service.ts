@@ -135,10 +135,6 @@ export class RuntimeService {
     return offersOperations('openInMpv', 'openInVlc');
   }
 
-  get supportsExternalPlayerPathSettings(): boolean {
-    return offersOperations('setMpvPlayerPath', 'setVlcPlayerPath');
-  }
-
   get supportsEmbeddedMpv(): boolean {
     return offersOperations('prepareEmbeddedMpv');
   }
@@ -150,7 +146,7 @@ export class RuntimeService {
   }
 
   get supportsSourceHealth(): boolean {
-    return offersOperations('probeM3uSource', 'cancelSourceProbe');
+    return offersOperations('probeM3uSource');
   }
 
   get supportsPlaylistRefresh(): boolean {
@@ -172,9 +168,6 @@ export class RuntimeService {
 
   get supportsPortalActivityStorage(): boolean {
     return offersOperations(
-      'dbGetRecentlyViewed',
-      'dbClearRecentlyViewed',
-      'dbGetAllGlobalFavorites',
       'dbGetGlobalRecentlyAdded',
       'dbAddFavorite',
       'dbRemoveFavorite',
@@ -195,16 +188,10 @@ export class RuntimeService {
       'dbSavePlaybackPositionsBatch',
       'dbGetPlaybackPosition',
       'dbGetSeriesPlaybackPositions',
-      'dbGetRecentPlaybackPositions',
       'dbGetAllPlaybackPositions',
       'dbClearPlaybackPosition',
       'dbClearPlaybackPositionsBatch',
-      'dbClearAllPlaybackPositions',
     );
-  }
-
-  get supportsStalkerPlaylistSqliteSync(): boolean {
-    return offersOperations('dbGetPlaylist', 'dbCreatePlaylist');
   }
 
   get supportsXtreamSqliteDataSource(): boolean {
@@ -213,15 +200,11 @@ export class RuntimeService {
       this.supportsPlaybackPositionStorage &&
       offersOperations(
         'dbGetPlaylist',
-        'dbCreatePlaylist',
-        'dbUpdatePlaylist',
         'dbDeletePlaylist',
-        'dbHasCategories',
         'dbGetCategories',
         'dbGetAllCategories',
         'dbUpdateCategoryVisibility',
-        'dbHasContent',
-        'dbGetContent',
+        'dbGetContentPart',
         'dbSearchContent',
         'dbGetContentByXtreamId',
         'dbAddFavorite',

@@ -18,7 +18,7 @@ describe('requestConnectivityGuardReset', () => {
 });
 
 describe('createProbeScopedDataService', () => {
-  const probe = { requestId: 'check-1', deadlineAt: 1000 };
+  const probe = { deadlineAt: 1000 };
   const request = { url: 'http://tv.example.com', params: { action: 'get_account_info' } };
   beforeEach(() => void vi.useFakeTimers({ now: 999 }));
   afterEach(() => void vi.useRealTimers());

@@ -42,14 +42,9 @@ class ProbeScopedDataService extends DataService {
     type: Type,
     payload: DataRequests[Type]['payload'],
   ): Promise<DataRequests[Type]['answer']> {
-    const { requestId, deadlineAt } = this.probe;
     if (this.signal.aborted) throw new Error('Source probe cancelled');
-    if (Date.now() >= deadlineAt) throw new Error('Source probe deadline exceeded');
-    return this.dataService.sendIpcEvent(type, {
-      ...payload,
-      probe: { requestId, deadlineAt },
-      silent: true,
-    });
+    if (Date.now() >= this.probe.deadlineAt) throw new Error('Source probe deadline exceeded');
+    return this.dataService.sendIpcEvent(type, { ...payload, probe: this.probe, silent: true });
   }
 
   override fetchPlaylistFromUrl(url: string, userAgent?: string): Promise<Playlist> {

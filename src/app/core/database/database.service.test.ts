@@ -20,7 +20,6 @@ describe('without an answer from the host', () => {
     ['getFavorites', () => database.getFavorites('list'), []],
     ['getContentByXtreamId', () => database.getContentByXtreamId(1, 'list'), null],
     ['getXtreamImportStatus', () => database.getXtreamImportStatus('list', 'live'), 'idle'],
-    ['cancelOperation', () => database.cancelOperation('save-1'), false],
   ])('%s has a substitute', async (_, ask, expected) => {
     expect(await ask()).toEqual(expected);
     expect(log).not.toHaveBeenCalled();
@@ -30,27 +29,20 @@ describe('without an answer from the host', () => {
   });
 
   it.each<[string, () => Promise<unknown>]>([
-    ['getXtreamContent', () => database.getXtreamContent('list', 'live')],
-    ['hasXtreamCategories', () => database.hasXtreamCategories('list', 'live')],
+    ['getPlaylistById', () => database.getPlaylistById('list')],
+    ['getXtreamCategories', () => database.getXtreamCategories('list', 'live')],
   ])('%s rejects', async (_, ask) => {
     await expect(ask()).rejects.toThrow('no desktop database');
     host(failing);
     await expect(ask()).rejects.toThrow('disk');
   });
-
-  it('clears the history of the web version silently, and tells when the host could not', async () => {
-    await database.clearGlobalRecentlyViewed();
-    host(failing);
-    await expect(database.clearGlobalRecentlyViewed()).rejects.toThrow('disk');
-  });
 });
 
 it('takes a refusal for a failure', async () => {
   const refuse = (): Promise<object> => Promise.resolve({ success: false, error: 'read only' });
-  host({ dbAddFavorite: refuse, dbCreatePlaylist: refuse });
+  host({ dbAddFavorite: refuse, dbGetPlaylist: refuse });
   expect(await database.addToFavorites(1, 'list')).toBe(false);
-  const playlist = { _id: 'a', title: 'A', serverUrl: 'http://tv', username: 'u', password: 'p' };
-  await expect(database.createPlaylist(playlist)).rejects.toThrow('read only');
+  await expect(database.getPlaylistById('a')).rejects.toThrow('read only');
 });
 
 it('sends only metadata worth keeping', async () => {

@@ -49,34 +49,6 @@ export class DatabaseService {
     return this.ask('dbGetPlaylist', [id]);
   }
 
-  async createPlaylist(
-    playlist: { _id: string; title: string } & Pick<XtreamCredentials, 'serverUrl' | 'username' | 'password'>,
-  ): Promise<void> {
-    const { _id: id, title: name, serverUrl, username, password } = playlist;
-    await this.ask('dbCreatePlaylist', [{ id, name, serverUrl, username, password, type: 'xtream' }]);
-  }
-
-  /** Writes the fields that are not empty. */
-  updateXtreamPlaylistDetails(details: {
-    id: string;
-    title?: string;
-    username?: string;
-    password?: string;
-    serverUrl?: string;
-    /** In epoch milliseconds. */
-    updateDate?: number;
-  }): Promise<boolean> {
-    const { id, title, username, password, serverUrl, updateDate } = details;
-    const patch = {
-      ...(title && { name: title }),
-      ...(username && { username }),
-      ...(password && { password }),
-      ...(serverUrl && { serverUrl }),
-      ...(updateDate && { lastUpdated: new Date(updateDate).toISOString() }),
-    };
-    return this.succeeds('dbUpdatePlaylist', [id, patch], 'Error updating playlist details:');
-  }
-
   /** The host stores the zone only while the source still has these credentials. */
   setXtreamPlaylistServerTimezone(
     id: string,
@@ -98,10 +70,6 @@ export class DatabaseService {
 
   // Categories
 
-  hasXtreamCategories(playlistId: string, type: CategoryType): Promise<boolean> {
-    return this.ask('dbHasCategories', [playlistId, type]);
-  }
-
   /** Without hidden ones, and without locked ones while the parental lock is active. */
   getXtreamCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]> {
     return this.ask('dbGetCategories', [playlistId, type]);
@@ -121,14 +89,6 @@ export class DatabaseService {
   }
 
   // Content
-
-  hasXtreamContent(playlistId: string, type: ContentType): Promise<boolean> {
-    return this.ask('dbHasContent', [playlistId, type]);
-  }
-
-  getXtreamContent(playlistId: string, type: ContentType): Promise<XtreamContentRow[]> {
-    return this.ask('dbGetContent', [playlistId, type]);
-  }
 
   searchXtreamContent(
     playlistId: string,
@@ -197,13 +157,6 @@ export class DatabaseService {
     return this.ask('dbGetFavorites', [playlistId], { answer: [], failure: 'Error getting favorites:' });
   }
 
-  getAllGlobalFavorites(): Promise<XtreamCollectionRow[]> {
-    return this.ask('dbGetAllGlobalFavorites', [], {
-      answer: [],
-      failure: 'Error getting all global favorites:',
-    });
-  }
-
   reorderGlobalFavorites(
     updates: { contentId: number; playlistId: string; position: number }[],
   ): Promise<boolean> {
@@ -234,16 +187,6 @@ export class DatabaseService {
 
   clearPlaylistRecentItems(playlistId: string): Promise<boolean> {
     return this.succeeds('dbClearPlaylistRecentItems', [playlistId], 'Error clearing playlist recent items:');
-  }
-
-  getGlobalRecentlyViewed(): Promise<XtreamCollectionRow[]> {
-    return this.ask('dbGetRecentlyViewed', [], { answer: [], failure: 'Error getting recently viewed:' });
-  }
-
-  /** Rejects after a failure, and does nothing where there is no database. */
-  async clearGlobalRecentlyViewed(): Promise<void> {
-    if (!offersOperations('dbClearRecentlyViewed')) return;
-    await this.logFailure('Error clearing recently viewed:', this.ask('dbClearRecentlyViewed', []));
   }
 
   /** The newest items of all catalogues. */
@@ -277,12 +220,6 @@ export class DatabaseService {
     return this.setAppState(xtreamImportStatusKey(playlistId, type), status);
   }
 
-  /** The operation's own promise then rejects with an `AbortError`. False when nothing was to be cancelled. */
-  async cancelOperation(operationId: string | null | undefined): Promise<boolean> {
-    if (!operationId) return false;
-    return this.succeeds('dbCancelOperation', [operationId], 'Error cancelling DB operation:');
-  }
-
   private async succeeds<Name extends OperationWithResult>(
     name: Name,
     args: Parameters<DesktopOperations[Name]>,
@@ -313,15 +250,6 @@ export class DatabaseService {
       if (!substitute) throw error;
       if (!isAbortError(error)) this.logger.error(substitute.failure, error);
       return substitute.answer;
-    }
-  }
-
-  private async logFailure<T>(failure: string, work: Promise<T>): Promise<T> {
-    try {
-      return await work;
-    } catch (error) {
-      if (!isAbortError(error)) this.logger.error(failure, error);
-      throw error;
     }
   }
 }

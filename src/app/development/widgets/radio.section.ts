@@ -17,7 +17,6 @@ const STATIONS = [
       [url]="address + '?' + index()"
       [icon]="station().icon"
       [channelName]="station().name"
-      [dispatchAdjacentChannelAction]="false"
       (channelSwitchRequested)="index.set(index() + 1)"
     />
   `,

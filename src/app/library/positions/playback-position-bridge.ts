@@ -37,10 +37,6 @@ export class PlaybackPositionBridge {
     return this.read((bridge) => bridge.dbGetSeriesPlaybackPositions?.(playlistId, seriesXtreamId));
   }
 
-  getRecentPlaybackPositions(playlistId: string, limit?: number): Promise<PlaybackPosition[]> {
-    return this.read((bridge) => bridge.dbGetRecentPlaybackPositions?.(playlistId, limit));
-  }
-
   getAllPlaybackPositions(playlistId: string): Promise<PlaybackPosition[]> {
     return this.read((bridge) => bridge.dbGetAllPlaybackPositions?.(playlistId));
   }
@@ -57,10 +53,6 @@ export class PlaybackPositionBridge {
 
   clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void> {
     return this.change('clear', (bridge) => bridge.dbClearPlaybackPositionsBatch?.(playlistId, items));
-  }
-
-  clearAllPlaybackPositions(playlistId: string): Promise<void> {
-    return this.change('clear', (bridge) => bridge.dbClearAllPlaybackPositions?.(playlistId));
   }
 
   /** Tells of positions that the host stored itself, as mpv and VLC report them. Answers how to stop listening. */

@@ -15,11 +15,9 @@ function host(answer: () => Promise<unknown>): Record<string, ReturnType<typeof 
     'dbSavePlaybackPositionsBatch',
     'dbGetPlaybackPosition',
     'dbGetSeriesPlaybackPositions',
-    'dbGetRecentPlaybackPositions',
     'dbGetAllPlaybackPositions',
     'dbClearPlaybackPosition',
     'dbClearPlaybackPositionsBatch',
-    'dbClearAllPlaybackPositions',
   ].map((name) => [name, vi.fn(answer)]);
   return (page.tivoxDesktop = Object.fromEntries(operations));
 }

@@ -15,14 +15,12 @@ import {
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { hasOpenSurface, isTextInputTarget } from '~/core/dom/page-state';
 import { createLogger } from '~/core/logging/logger';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
-import { ChannelActions } from '~/playlists/store/playlist.actions';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
@@ -58,13 +56,10 @@ export class AudioPlayerComponent {
   readonly channelName = input('');
   /** What the user asked for the station with. Another value asks again: it plays once more if it doesn't. */
   readonly request = input<unknown>();
-  /** Whether the store moves on to the next channel of its list, or the page does. */
-  readonly dispatchAdjacentChannelAction = input(true);
   readonly playbackSessionKey = input<PlaybackSessionKey | null>(null);
   readonly channelSwitchRequested = output<'previous' | 'next'>();
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly store = inject(Store);
   private readonly logger = createLogger('AudioPlayer');
   private readonly accountStreams = inject(AccountStreams);
   private readonly streams = new FreshStreams();
@@ -147,9 +142,7 @@ export class AudioPlayerComponent {
   }
 
   protected switchChannel(direction: 'previous' | 'next'): void {
-    if (this.dispatchAdjacentChannelAction())
-      this.store.dispatch(ChannelActions.setAdjacentChannelAsActive({ direction }));
-    else this.channelSwitchRequested.emit(direction);
+    this.channelSwitchRequested.emit(direction);
   }
 
   /** These keys work anywhere on the page. */

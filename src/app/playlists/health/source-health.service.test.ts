@@ -18,7 +18,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.resetAllMocks();
   probeM3uSource.mockResolvedValue(ACTIVE);
-  Object.assign(window, { tivoxDesktop: { probeM3uSource, cancelSourceProbe: vi.fn() } });
+  Object.assign(window, { tivoxDesktop: { probeM3uSource } });
   TestBed.configureTestingModule({
     providers: [{ provide: DataService, useValue: { sendIpcEvent: send } }],
   });
@@ -60,7 +60,10 @@ describe('check of a source', () => {
       state: 'expired',
       expiresAtSeconds: 1700000000,
     });
-    expect(send.mock.lastCall?.[1]).toMatchObject({ silent: true, probe: { requestId: expect.any(String) } });
+    expect(send.mock.lastCall?.[1]).toMatchObject({
+      silent: true,
+      probe: { deadlineAt: expect.any(Number) },
+    });
 
     send.mockReset().mockRejectedValue(new Error('No connection'));
     expect(await health.check({ _id: 'y', ...LOGIN, username: 'you' })).toMatchObject({ reason: 'unknown' });

@@ -1,5 +1,4 @@
 import { computed, inject, Injectable, Injector, signal, untracked } from '@angular/core';
-import { randomUuid } from '~common/identifiers';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist, sourceTypeOf } from '~common/playlists/playlist-kind';
 import type { SourceHealth, SourceProbe } from '~common/portals/portal-requests';
@@ -86,7 +85,7 @@ export class SourceHealthService {
 
   private async probe(playlist: PlaylistMeta): Promise<SourceHealth> {
     // The host ends its requests at the deadline too.
-    const probe: SourceProbe = { requestId: randomUuid(), deadlineAt: Date.now() + CHECK_TIMEOUT_MS };
+    const probe: SourceProbe = { deadlineAt: Date.now() + CHECK_TIMEOUT_MS };
     const end = new AbortController();
     try {
       const check = this.probeByKind(playlist, probe, end.signal);

@@ -40,7 +40,7 @@ it('rejects only for a check of a source, which judges the failure itself', asyn
     status: 403,
     message: 'Forbidden',
   });
-  const probe = { requestId: 'check', deadlineAt: 1 };
+  const probe = { deadlineAt: 1 };
   await expect(service.sendIpcEvent(XTREAM_REQUEST, { ...REQUEST, probe })).rejects.toThrow('Forbidden');
   expect(notices()).toEqual([['HOST.XTREAM_FAILED', { reason: 'Forbidden' }]]);
 });

@@ -117,20 +117,6 @@ describe('effects of choosing a channel or a list', () => {
     await expect.poll(() => headers.size).toBe(0);
   });
 
-  it('stays at the ends of the list', async () => {
-    const go = (direction: 'next' | 'previous'): string | undefined => {
-      store.dispatch(ChannelActions.setAdjacentChannelAsActive({ direction }));
-      return active();
-    };
-    expect([go('previous'), go('next'), go('previous'), go('next')]).toEqual([
-      undefined,
-      'one',
-      'one',
-      'two',
-    ]);
-    expect([go('next'), go('next')]).toEqual(['three', 'three']);
-  });
-
   it('plays a past programme where there is an archive, and else stays with the one on now', async () => {
     const program = { start: '2026-01-01T10:00:00Z', startTimestamp: 1_767_261_600 } as EpgProgram;
     player.set('vlc');

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Actions, createEffect, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
-import { EMPTY, filter, from, map, mergeMap, switchMap, tap } from 'rxjs';
+import { EMPTY, from, map, mergeMap, switchMap, tap } from 'rxjs';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { DataService, OPEN_MPV_PLAYER, OPEN_VLC_PLAYER } from '~/core/data/data.service';
@@ -14,12 +14,7 @@ import { buildCatchupUrl } from '../channels/channel-catchup';
 import { isRadioChannel } from '../channels/channel-kind';
 import { buildExternalPlayerRequest, getChannelEpgId } from '../records/channel-requests';
 import { ChannelActions, EpgActions } from './playlist.actions';
-import {
-  selectActiveChannel,
-  selectActivePlaylist,
-  selectChannels,
-  selectCurrentEpgProgram,
-} from './playlist.selectors';
+import { selectActiveChannel, selectActivePlaylist, selectCurrentEpgProgram } from './playlist.selectors';
 
 /** What follows when a channel or a past programme is chosen. */
 @Injectable()
@@ -33,7 +28,6 @@ export class ChannelEffects {
   private readonly notices = inject(NoticesService);
 
   private readonly playlist = this.store.selectSignal(selectActivePlaylist);
-  private readonly channels = this.store.selectSignal(selectChannels);
   private readonly activeChannel = this.store.selectSignal(selectActiveChannel);
   private readonly currentProgram = this.store.selectSignal(selectCurrentEpgProgram);
 
@@ -61,15 +55,6 @@ export class ChannelEffects {
           }),
         );
       }),
-    ),
-  );
-
-  readonly activateAdjacentChannel = createEffect(() =>
-    this.actions.pipe(
-      ofType(ChannelActions.setAdjacentChannelAsActive),
-      map(({ direction }) => this.adjacentChannel(direction)),
-      filter((channel) => channel !== undefined),
-      map((channel) => ChannelActions.setActiveChannelSuccess({ channel })),
     ),
   );
 
@@ -136,13 +121,5 @@ export class ChannelEffects {
     this.data
       .sendIpcEvent(player === 'mpv' ? OPEN_MPV_PLAYER : OPEN_VLC_PLAYER, request)
       .catch(() => undefined);
-  }
-
-  private adjacentChannel(direction: 'next' | 'previous'): M3uChannel | undefined {
-    const channels = this.channels();
-    const active = this.activeChannel();
-    let place = channels.findIndex(({ id }) => id === active?.id);
-    if (place === -1) place = channels.findIndex(({ url }) => url === active?.url);
-    return channels[direction === 'next' ? place + 1 : place - 1];
   }
 }

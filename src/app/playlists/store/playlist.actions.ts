@@ -42,7 +42,6 @@ export const ChannelActions = createActionGroup({
     'Set Active Channel': props<{ channel: M3uChannel; startPlayback?: boolean }>(),
     'Set Active Channel Success': props<{ channel: M3uChannel }>(),
     'Reset Active Channel': emptyProps(),
-    'Set Adjacent Channel As Active': props<{ direction: 'next' | 'previous' }>(),
   },
 });
 

@@ -30,7 +30,6 @@ it('asks once for half a minute, however the server is written', async () => {
   await statuses.checkPortalStatus(...LOGIN);
   expect(send).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(2_000);
-  expect(statuses.getCachedStatus(...LOGIN)).toBeNull();
   await statuses.checkPortalStatus(...LOGIN);
   expect(send).toHaveBeenCalledTimes(2);
 });
@@ -49,7 +48,7 @@ it('believes an answer that came meanwhile more than its own older check', async
   statuses.rememberXtreamResponse(...LOGIN, { user_info: { status: 'Expired' } });
   answer({ payload: ACTIVE });
   expect(await check).toBe('expired');
-  expect(statuses.getCachedStatus(...LOGIN)).toBe('expired');
+  expect(await statuses.checkPortalStatus(...LOGIN)).toBe('expired');
 });
 
 it.each<[XtreamAccountInfo['user_info'], Partial<HealthEvidence['result']>]>([

@@ -29,21 +29,6 @@ interface KnownStatus {
 
 const UNAVAILABLE: PortalStatusDetails = { status: 'unavailable', expiresAtSeconds: null };
 
-const MESSAGES = new Map([
-  ['active', 'Connection successful! Portal is active.'],
-  ['inactive', 'Portal is inactive.'],
-  ['expired', 'Portal subscription has expired.'],
-  ['unavailable', 'Could not connect to the portal.'],
-  ['checking', 'Checking portal status…'],
-]);
-
-const ICONS = new Map([
-  ['active', 'check_circle'],
-  ['inactive', 'cancel'],
-  ['expired', 'warning'],
-  ['checking', 'sync'],
-]);
-
 /** Tells whether Xtream accounts are active. Never rejects: what cannot be reached is `unavailable`. */
 @Injectable({ providedIn: 'root' })
 export class PortalStatusService {
@@ -91,13 +76,6 @@ export class PortalStatusService {
     return check;
   }
 
-  /** What was found lately, without a request. */
-  getCachedStatus(serverUrl: string, username: string, password: string): XtreamPortalStatus | null {
-    const account = readAccount(serverUrl, username, password);
-    const known = account && this.known.get(keyOf(account));
-    return known && isFresh(known) ? known.details.status : null;
-  }
-
   /** Takes over what somebody else's request has shown about an account; without an answer it is unavailable. */
   rememberXtreamResponse(
     serverUrl: string,
@@ -111,23 +89,6 @@ export class PortalStatusService {
       this.evidence.results.next({ playlist: { _id: '', ...account }, result: xtreamAccountHealth(answer) });
     }
     this.remember(keyOf(account), detailsOf(answer));
-  }
-
-  clearStatusCache(): void {
-    this.known.clear();
-    this.running.clear();
-  }
-
-  getStatusMessage(status: string): string {
-    return MESSAGES.get(status) ?? '';
-  }
-
-  getStatusClass(status: string): string {
-    return status && `status-${status}`;
-  }
-
-  getStatusIcon(status: string): string {
-    return ICONS.get(status) ?? 'error';
   }
 
   private async ask(

@@ -29,15 +29,15 @@ it('sends everything as text, to the server itself', async () => {
 
 it('sends nothing to an address that is no server', async () => {
   const account = { ...ACCOUNT, serverUrl: 'http://me:secret@tv.example.org' };
-  await expect(api.getLiveStreams(account)).rejects.toThrow('URL credentials are not supported');
+  await expect(api.getVodInfo(account, 1)).rejects.toThrow('URL credentials are not supported');
   expect(send).not.toHaveBeenCalled();
 });
 
 it('fails where the server refuses, whatever the status', async () => {
   send.mockResolvedValue({ payload: { user_info: { auth: 0 } } });
-  await expect(api.getCategories(ACCOUNT, 'vod')).rejects.toMatchObject({ code: 'xtream-inactive' });
+  await expect(api.getVodStream(ACCOUNT, 1, 2)).rejects.toMatchObject({ code: 'xtream-inactive' });
   send.mockResolvedValue({ type: 'ERROR', status: 403, message: 'Forbidden' });
-  await expect(api.getCategories(ACCOUNT, 'vod')).rejects.toThrow('Forbidden');
+  await expect(api.getVodStream(ACCOUNT, 1, 2)).rejects.toThrow('Forbidden');
 });
 
 describe('account', () => {

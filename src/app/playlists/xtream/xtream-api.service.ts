@@ -3,17 +3,12 @@ import type {
   XtreamAccountInfo,
   XtreamCredentials,
   XtreamEpgListing,
-  XtreamLiveStream,
   XtreamSeriesInfo,
-  XtreamSeriesItem,
   XtreamVodInfo,
   XtreamVodStream,
 } from '~common/portals/xtream-answers';
 import { readXtreamList } from '~common/portals/xtream-list';
-import type { ContentType, XtreamCategory } from '~common/portals/xtream-records';
-import { desktopBridge } from '~/core/bridge/bridge-access';
 import { DataService, ERROR, XTREAM_REQUEST } from '~/core/data/data.service';
-import { createLogger } from '~/core/logging/logger';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { isLoginRefusal } from './account-health';
 import { type GuideTexts, readXtreamEpgListings } from './epg-listings';
@@ -23,9 +18,6 @@ import { AccountConnections } from './account-connections.service';
 export const XTREAM_ACCOUNT_INFO_ACTIONS = ['get_account_info', undefined, 'get_profile'] as const;
 
 export interface XtreamRequestOptions {
-  /** The import that the request belongs to, and is cancelled with. */
-  sessionId?: string;
-  requestId?: string;
   /** The caller does without the answer: a failure shows no notice. */
   suppressErrorLog?: boolean;
 }
@@ -34,11 +26,10 @@ type Id = string | number;
 
 /**
  * Asks an Xtream server. Everything rejects with the reason when there is no answer, and lists also when it is none.
- * Categories are asked for by `vod`, streams by `movie`.
+ *
  */
 @Injectable({ providedIn: 'root' })
 export class XtreamApiService {
-  private readonly logger = createLogger('XtreamApiService');
   private readonly data = inject(DataService);
   private readonly guideTexts = new Map<string, GuideTexts>();
   private readonly connections = inject(AccountConnections);
@@ -64,21 +55,6 @@ export class XtreamApiService {
     throw failure instanceof Error ? failure : new Error('Failed to fetch Xtream account info');
   }
 
-  getCategories(
-    credentials: XtreamCredentials,
-    type: 'live' | 'vod' | 'series',
-    options?: XtreamRequestOptions,
-  ): Promise<XtreamCategory[]> {
-    return this.list(credentials, { action: `get_${type}_categories` }, options);
-  }
-
-  getLiveStreams(
-    credentials: XtreamCredentials,
-    options?: XtreamRequestOptions,
-  ): Promise<XtreamLiveStream[]> {
-    return this.list(credentials, { action: 'get_live_streams' }, options);
-  }
-
   getVodStreams(
     credentials: XtreamCredentials,
     { categoryId, ...options }: XtreamRequestOptions & { categoryId?: Id } = {},
@@ -95,24 +71,6 @@ export class XtreamApiService {
   ): Promise<XtreamVodStream | null> {
     const films = await this.getVodStreams(credentials, { ...options, categoryId });
     return films.find(({ stream_id }) => Number(stream_id) === Number(vodId)) ?? null;
-  }
-
-  getSeriesStreams(
-    credentials: XtreamCredentials,
-    options?: XtreamRequestOptions,
-  ): Promise<XtreamSeriesItem[]> {
-    return this.list(credentials, { action: 'get_series' }, options);
-  }
-
-  getStreams(
-    credentials: XtreamCredentials,
-    type: ContentType,
-    options?: XtreamRequestOptions,
-  ): Promise<XtreamLiveStream[] | XtreamVodStream[] | XtreamSeriesItem[]> {
-    if (type === 'live') return this.getLiveStreams(credentials, options);
-    return type === 'movie'
-      ? this.getVodStreams(credentials, options)
-      : this.getSeriesStreams(credentials, options);
   }
 
   getVodInfo(
@@ -162,18 +120,6 @@ export class XtreamApiService {
     return listings.length > 0 ? listings : ask('get_simple_date_table');
   }
 
-  /** Ends the running requests of an import. False when that is not possible. */
-  async cancelSession(sessionId: string | null | undefined): Promise<boolean> {
-    if (!sessionId) return false;
-    try {
-      const result = await desktopBridge()?.xtreamCancelSession?.(sessionId);
-      return result?.success ?? false;
-    } catch (error) {
-      this.logger.error('Failed to cancel Xtream session:', error);
-      return false;
-    }
-  }
-
   private textsOf({ serverUrl }: XtreamCredentials): GuideTexts {
     let texts = this.guideTexts.get(serverUrl);
     if (!texts) this.guideTexts.set(serverUrl, (texts = {}));
@@ -188,7 +134,7 @@ export class XtreamApiService {
   private async ask<Payload>(
     { serverUrl, username, password, userAgent }: XtreamCredentials,
     { action, ...params }: { action?: string } & Record<string, Id | undefined>,
-    { requestId, sessionId, suppressErrorLog }: XtreamRequestOptions = {},
+    { suppressErrorLog }: XtreamRequestOptions = {},
   ): Promise<Payload> {
     const all = { action, username: username.trim(), password: password.trim(), ...params };
     const given = Object.entries(all).filter(([, value]) => value !== undefined);
@@ -196,8 +142,6 @@ export class XtreamApiService {
       url: normalizeXtreamServerUrl(serverUrl),
       params: Object.fromEntries(given.map(([name, value]) => [name, String(value)])),
       userAgent,
-      requestId,
-      sessionId,
       suppressErrorLog,
     });
     if (answer.type === ERROR || (answer.payload === undefined && answer.message)) {

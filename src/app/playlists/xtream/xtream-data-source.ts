@@ -13,13 +13,7 @@ import type { TmdbMetadataPatch } from '~common/title-metadata';
 import type { XtreamSection } from './sections';
 
 /** What an import does at the moment. */
-export type XtreamLoadPhase =
-  | 'loading-cached'
-  | 'loading-categories'
-  | 'saving-categories'
-  | 'loading-live'
-  | 'loading-movies'
-  | 'loading-series';
+export type XtreamLoadPhase = 'loading-categories' | 'loading-live' | 'loading-movies' | 'loading-series';
 
 export interface XtreamImportOptions {
   /** Ends the import, which then rejects with an `AbortError`. */
@@ -38,8 +32,6 @@ export interface XtreamImportOptions {
  */
 export abstract class XtreamDataSource {
   abstract getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null>;
-  abstract createPlaylist(playlist: XtreamPlaylistRecord): Promise<void>;
-  abstract updatePlaylist(playlistId: string, patch: Partial<XtreamPlaylistRecord>): Promise<void>;
   /** Does nothing when the account has other credentials by now. */
   abstract rememberServerTimezone(
     playlistId: string,
@@ -66,13 +58,11 @@ export abstract class XtreamDataSource {
   /** Lets the next opening import the catalogue again, and keeps it until then. */
   abstract requestRefresh(playlistId: string): Promise<void>;
 
-  abstract hasCategories(playlistId: string, type: CategoryType): Promise<boolean>;
   /** Without hidden and withheld ones. */
   abstract getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]>;
   /** Hidden and locked ones too. */
   abstract getAllCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]>;
 
-  abstract hasContent(playlistId: string, type: ContentType): Promise<boolean>;
   /** In the provider's order, without titles of withheld categories. */
   abstract getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]>;
   /** Titles that begin with the term come first. */
@@ -116,8 +106,6 @@ export abstract class XtreamDataSource {
     playlistId: string,
     seriesXtreamId: number,
   ): Promise<PlaybackPosition[]>;
-  /** Newest first. */
-  abstract getRecentPlaybackPositions(playlistId: string, limit?: number): Promise<PlaybackPosition[]>;
   /** Rejects after a failure, as the two batches do. */
   abstract getAllPlaybackPositions(playlistId: string): Promise<PlaybackPosition[]>;
   abstract clearPlaybackPosition(
@@ -127,7 +115,4 @@ export abstract class XtreamDataSource {
   ): Promise<void>;
   abstract savePlaybackPositionsBatch(playlistId: string, positions: PlaybackPosition[]): Promise<void>;
   abstract clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void>;
-
-  /** Drops what is kept in memory only. */
-  abstract clearSessionCache(playlistId: string): void;
 }

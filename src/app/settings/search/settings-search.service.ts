@@ -51,7 +51,7 @@ export class SettingsSearchService {
       'startup-window-mode': runtime.supportsStartupWindowMode,
       'portal-connectivity-guard': runtime.supportsPortalConnectivityGuard,
       'managed-external-players': runtime.supportsManagedExternalPlayers,
-      'external-player-paths': runtime.supportsExternalPlayerPathSettings,
+      'external-player-paths': runtime.supportsManagedExternalPlayers,
       'vod-multi-source': this.movieCopies.isAvailable,
       'playlist-management': this.hasPlaylistManagement,
       'self-update': runtime.supportsSelfUpdate,

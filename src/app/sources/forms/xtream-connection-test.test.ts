@@ -76,7 +76,7 @@ describe('connection test', () => {
     answer(ACTIVE);
     await running;
     expect([message(), test.testing()]).toEqual(['', false]);
-    const statuses = TestBed.inject(PortalStatusService);
-    expect(statuses.getCachedStatus('https://tv.example.org', 'me', 'secret')).toBeNull();
+    void TestBed.inject(PortalStatusService).checkPortalStatus('https://tv.example.org', 'me', 'secret');
+    expect(ask).toHaveBeenCalledTimes(2);
   });
 });

@@ -15,11 +15,7 @@ describe('StalkerSourceHealthChecker', () => {
   });
 
   const check = (source: typeof FULL, milliseconds = 1000): ReturnType<typeof checker.check> =>
-    checker.check(
-      source,
-      { requestId: 'p', deadlineAt: Date.now() + milliseconds },
-      new AbortController().signal,
-    );
+    checker.check(source, { deadlineAt: Date.now() + milliseconds }, new AbortController().signal);
 
   it.each([
     [{ js: { status: '1' } }, 'active', 'available'],
@@ -35,7 +31,10 @@ describe('StalkerSourceHealthChecker', () => {
   ])('takes the answer %j of a simple portal for %s', async (answer, state, reason) => {
     client.portal.interrupt = () => answer;
     expect(await check(SIMPLE)).toMatchObject({ state, reason });
-    expect(client.portal.requests[0]).toMatchObject({ silent: true, probe: { requestId: 'p' } });
+    expect(client.portal.requests[0]).toMatchObject({
+      silent: true,
+      probe: { deadlineAt: expect.any(Number) },
+    });
   });
 
   it('reads the profile of a full portal', async () => {

@@ -68,7 +68,7 @@ beforeEach(async () => {
     },
   });
   store = TestBed.inject(StalkerStore);
-  await store.setCurrentPlaylist(SOURCE);
+  store.setCurrentPlaylist(SOURCE);
 });
 
 describe('the lists of a portal', () => {
@@ -108,7 +108,7 @@ describe('the lists of a portal', () => {
     await settle();
     expect(store.totalCount()).toBe(20);
 
-    await store.setCurrentPlaylist({ ...SOURCE, macAddress: '00:1A:79:00:00:02' });
+    store.setCurrentPlaylist({ ...SOURCE, macAddress: '00:1A:79:00:00:02' });
     expect(store.getPaginatedContent()).toEqual([]);
     expect(store.isPaginatedContentLoading()).toBe(true);
   });

@@ -8,11 +8,7 @@ import {
   withState,
 } from '@ngrx/signals';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { isStalkerPlaylist } from '~common/playlists/playlist-kind';
-import { desktopBridge } from '~/core/bridge/bridge-access';
-import { RuntimeService } from '~/core/bridge/runtime.service';
 import { DataService } from '~/core/data/data.service';
-import { createLogger } from '~/core/logging/logger';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import { sendStalkerPortalRequest, type StalkerRequestDeps } from '../protocol/stalker-request';
 import { stalkerConfigurationFingerprint } from '../session/stalker-fingerprints';
@@ -46,10 +42,8 @@ export function withStalkerPortal() {
       }),
     })),
     withMethods((store) => {
-      const logger = createLogger('withStalkerPortal');
       const session = inject(StalkerSession);
       const repair = inject(StalkerPortalRepair);
-      const runtime = inject(RuntimeService);
 
       return {
         /** Asks the open portal. Rejects without one. */
@@ -58,25 +52,12 @@ export function withStalkerPortal() {
           if (!playlist) throw new Error('No portal is open');
           return sendStalkerPortalRequest(store._requests, playlist, params, options);
         },
-        async setCurrentPlaylist(playlist: PlaylistMeta | undefined): Promise<void> {
+        setCurrentPlaylist(playlist: PlaylistMeta | undefined): void {
           const current = playlist && repair.applyOverride(playlist);
           session.setActiveWatchdogPlaylist(current);
           patchState(store, { currentPlaylist: current });
-          if (!current || !isStalkerPlaylist(current) || !runtime.supportsStalkerPlaylistSqliteSync) return;
-          try {
-            await addToDatabase(current);
-          } catch (error) {
-            logger.error('Error syncing Stalker playlist to SQLite', error);
-          }
         },
       };
     }),
   );
-}
-
-/** The host keeps the lists of a portal by its row. */
-async function addToDatabase({ _id: id, title = '', macAddress, portalUrl }: PlaylistMeta): Promise<void> {
-  const bridge = desktopBridge();
-  if (await bridge?.dbGetPlaylist?.(id)) return;
-  await bridge?.dbCreatePlaylist?.({ id, name: title, macAddress, url: portalUrl, type: 'stalker' });
 }

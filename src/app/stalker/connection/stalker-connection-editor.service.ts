@@ -109,7 +109,7 @@ export class AppStalkerPlaylistConnectionEditorService implements StalkerPlaylis
   private async updateOpenPortal(persisted: PlaylistMeta): Promise<void> {
     if (this.store.currentPlaylist()?._id !== persisted._id) return;
     try {
-      await this.store.setCurrentPlaylist(persisted);
+      this.store.setCurrentPlaylist(persisted);
     } catch (error) {
       this.logger.error('Failed to show the portal with its new connection:', error);
     }

@@ -111,7 +111,7 @@ describe('the connection editor', () => {
 
   it('shows the open portal with its new connection; a failure of that is none of the edit', async () => {
     const store = TestBed.inject(StalkerStore);
-    await store.setCurrentPlaylist(SOURCE);
+    store.setCurrentPlaylist(SOURCE);
     const resolved = await resolve();
     vi.spyOn(session, 'setActiveWatchdogPlaylist').mockImplementationOnce(() => {
       throw new Error('watchdog');

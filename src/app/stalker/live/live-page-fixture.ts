@@ -75,7 +75,7 @@ export async function openLivePage(providers: Provider[] = []) {
     ],
   });
   const store = TestBed.inject(StalkerStore);
-  void store.setCurrentPlaylist(SOURCE);
+  store.setCurrentPlaylist(SOURCE);
   store.selectSection('itv', null);
   await store.preloadItvChannels();
   const live = TestBed.inject(StalkerWatchedChannel);

@@ -57,7 +57,7 @@ export class StalkerSourceOpener {
   private show(playlist: PlaylistMeta | undefined): void {
     this.portal.resetSelection();
     // Its place in the desktop database can follow later.
-    void this.portal.setCurrentPlaylist(playlist);
+    this.portal.setCurrentPlaylist(playlist);
     void this.portal.loadAllPositions();
   }
 }

@@ -34,7 +34,7 @@ export class StalkerWorkspaceRouteSession extends PortalRouteSession {
       const current = this.store.currentPlaylist();
       if (!record || record._id !== current?._id || isPlayedAlike(record, current)) return;
       const { title, userAgent, referrer, origin } = record;
-      void this.store.setCurrentPlaylist({ ...current, title, userAgent, referrer, origin });
+      this.store.setCurrentPlaylist({ ...current, title, userAgent, referrer, origin });
     });
   }
 }

@@ -12,13 +12,11 @@ const FETCHING = phase('remote', 'LOADING', 'REMOTE');
 const SAVING = phase('local', 'SAVING', 'LOCAL');
 
 const IMPORT_PHASES: Partial<Record<XtreamImportPhase, ImportPhase>> = {
-  'loading-cached': phase('local', 'LOADING_CACHED', 'CACHED'),
   'preparing-content': phase('local', 'PREPARING', 'LOCAL'),
   'loading-categories': FETCHING,
   'loading-live': FETCHING,
   'loading-movies': FETCHING,
   'loading-series': FETCHING,
-  'saving-categories': SAVING,
   'saving-content': SAVING,
 };
 

@@ -39,33 +39,16 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   private readonly parentalLock = inject(ParentalLockService);
   /** Kept from the first search on: making them takes longer than searching them. */
   private readonly searchTexts = new WeakMap<XtreamContentRow, string>();
-  /** Accounts that are open without being stored. */
-  private readonly unstored = new Map<string, XtreamPlaylistRecord>();
 
   override async getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null> {
     const stored = await firstValueFrom(this.playlists.getPlaylistById(playlistId));
     const { serverUrl, username, password } = stored ?? {};
-    if (!stored || !serverUrl || !username || !password) return this.unstored.get(playlistId) ?? null;
+    if (!stored || !serverUrl || !username || !password) return null;
     const { title = '', updateDate, serverTimezone, userAgent, referrer, origin } = stored;
     return {
       ...{ id: playlistId, name: title, title, type: 'xtream', updateDate },
       ...{ serverUrl, username, password, serverTimezone, userAgent, referrer, origin },
     };
-  }
-
-  override async createPlaylist(playlist: XtreamPlaylistRecord): Promise<void> {
-    this.unstored.set(playlist.id, playlist);
-  }
-
-  override async updatePlaylist(playlistId: string, patch: Partial<XtreamPlaylistRecord>): Promise<void> {
-    const { name, username, password, serverUrl } = patch;
-    const changes = {
-      ...(name && { title: name }),
-      ...(username && { username }),
-      ...(password && { password }),
-      ...(serverUrl && { serverUrl }),
-    };
-    await firstValueFrom(this.playlists.updatePlaylistMeta({ _id: playlistId, ...changes }));
   }
 
   override async rememberServerTimezone(
@@ -83,7 +66,6 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   }
 
   override async deletePlaylist(playlistId: string): Promise<void> {
-    this.unstored.delete(playlistId);
     this.catalogue.forget(playlistId);
     this.userData.forget(playlistId);
   }
@@ -108,10 +90,6 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     this.catalogue.markOutdated(playlistId);
   }
 
-  override async hasCategories(playlistId: string, type: CategoryType): Promise<boolean> {
-    return (this.catalogue.get(playlistId, sectionOf(type))?.categories.length ?? 0) > 0;
-  }
-
   override async getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]> {
     return [...this.shownContent(playlistId, section).categories];
   }
@@ -122,10 +100,6 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     const { categories = [] } = this.catalogue.get(playlistId, section) ?? {};
     const locked = this.parentalLock.lockedXtreamIds(playlistId, type);
     return categories.map((category) => ({ ...category, locked: locked.includes(category.xtream_id) }));
-  }
-
-  override async hasContent(playlistId: string, type: ContentType): Promise<boolean> {
-    return (this.catalogue.get(playlistId, sectionOf(type))?.titles.length ?? 0) > 0;
   }
 
   override async getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]> {
@@ -246,10 +220,6 @@ export class PwaXtreamDataSource extends XtreamDataSource {
       .filter((position) => position.contentType === 'episode' && position.seriesXtreamId === seriesXtreamId);
   }
 
-  override async getRecentPlaybackPositions(playlistId: string, limit?: number): Promise<PlaybackPosition[]> {
-    return this.userData.positions(playlistId).slice(0, limit);
-  }
-
   override async getAllPlaybackPositions(playlistId: string): Promise<PlaybackPosition[]> {
     return this.userData.positions(playlistId);
   }
@@ -274,10 +244,6 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     items: PlaybackPositionKey[],
   ): Promise<void> {
     for (const item of items) this.userData.clearPosition(playlistId, item);
-  }
-
-  override clearSessionCache(playlistId: string): void {
-    this.catalogue.forget(playlistId);
   }
 
   private findTitle(playlistId: string, contentId: number): XtreamContentRow | undefined {

@@ -41,17 +41,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     return this.database.getPlaylistById(playlistId);
   }
 
-  override createPlaylist(playlist: XtreamPlaylistRecord): Promise<void> {
-    const { id, name, serverUrl = '', username = '', password = '' } = playlist;
-    return this.database.createPlaylist({ _id: id, title: name, serverUrl, username, password });
-  }
-
-  override updatePlaylist(playlistId: string, patch: Partial<XtreamPlaylistRecord>): Promise<void> {
-    const { name: title, username, password, serverUrl } = patch;
-    const details = { id: playlistId, title, username, password, serverUrl };
-    return stored(this.database.updateXtreamPlaylistDetails(details));
-  }
-
   override async rememberServerTimezone(
     playlistId: string,
     credentials: XtreamCredentials,
@@ -96,10 +85,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     }
   }
 
-  override hasCategories(playlistId: string, type: CategoryType): Promise<boolean> {
-    return this.database.hasXtreamCategories(playlistId, type);
-  }
-
   override async getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]> {
     if (this.parentalLock.withholdsEverything()) return [];
     return this.database.getXtreamCategories(playlistId, categoryTypeOf(section));
@@ -107,10 +92,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
 
   override getAllCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]> {
     return this.database.getAllXtreamCategories(playlistId, type);
-  }
-
-  override hasContent(playlistId: string, type: ContentType): Promise<boolean> {
-    return this.database.hasXtreamContent(playlistId, type);
   }
 
   override async getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]> {
@@ -208,10 +189,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     return this.positions.getSeriesPlaybackPositions(playlistId, seriesXtreamId);
   }
 
-  override getRecentPlaybackPositions(playlistId: string, limit?: number): Promise<PlaybackPosition[]> {
-    return this.positions.getRecentPlaybackPositions(playlistId, limit);
-  }
-
   override getAllPlaybackPositions(playlistId: string): Promise<PlaybackPosition[]> {
     return this.positions.getAllPlaybackPositions(playlistId);
   }
@@ -230,10 +207,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
 
   override clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void> {
     return this.positions.clearPlaybackPositionsBatch(playlistId, items);
-  }
-
-  override clearSessionCache(): void {
-    // Nothing is kept in memory.
   }
 
   private async import(
