@@ -5,6 +5,8 @@ import { APP_CONFIG } from '~/shell/app.config';
 import { showStartFailure } from '~/shell/start/splash';
 
 async function start(): Promise<void> {
+  // The latest of what these browsers lack.
+  if (!('parse' in URL)) await import('~/shell/start/older-browsers');
   const address = resolveRestoreRoute(location.href, document.baseURI);
   if (address !== null) history.replaceState(history.state, '', address);
   await bootstrapApplication(AppComponent, APP_CONFIG);

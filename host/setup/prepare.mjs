@@ -92,6 +92,7 @@ async function buildPages(build) {
     'src',
     'common',
     'public',
+    '.browserslistrc',
     'angular.json',
     'tsconfig.json',
     'tsconfig.app.json',
