@@ -72,6 +72,6 @@ export class SettingsService {
   private showDark(isDark: boolean): void {
     this.document.body.classList.toggle('dark-theme', isDark);
     // From now on the class decides, and no longer what held for the first paint.
-    this.document.documentElement.style.removeProperty('color-scheme');
+    this.document.documentElement.classList.remove('dark-theme');
   }
 }

@@ -27,6 +27,7 @@ const SWIPE_PX = 40;
   templateUrl: './dashboard-hero.component.html',
   styleUrl: './dashboard-hero.component.scss',
   host: {
+    class: 'dark-theme',
     role: 'region',
     'aria-roledescription': 'carousel',
     '(pointerenter)': "hovered.set($event.pointerType === 'mouse')",

@@ -50,6 +50,7 @@ const ROOMY_WIDTH = 960;
   templateUrl: './player-controls.component.html',
   styleUrls: ['./player-button.scss', './player-controls.component.scss'],
   host: {
+    class: 'dark-theme',
     '[class.compact]': 'isCompact()',
     '[class.resting]': '!areControlsVisible()',
     '[class.sound-alone]': '!state().hasPicture',

@@ -93,8 +93,7 @@ export class PortalDetailShellComponent {
         if (!this.isWatch()) return;
         this.host.scrollTo?.({ top: 0, behavior: 'instant' });
         // The button that was pressed goes: from the page the remote control finds the player.
-        if (isOnTv && this.host.querySelector('.detail-hero :focus'))
-          this.host.focus({ preventScroll: true, focusVisible: false });
+        if (isOnTv && this.host.querySelector('.detail-hero :focus')) this.focusUnmarked();
       },
     });
   }
@@ -109,8 +108,14 @@ export class PortalDetailShellComponent {
     }
     this.uncovering.disconnect();
     // Nobody has pressed a key here yet, so there is nothing to mark.
-    if (isFocusFree(this.host) && !this.isWatch())
-      this.host.focus({ preventScroll: true, focusVisible: false });
+    if (isFocusFree(this.host) && !this.isWatch()) this.focusUnmarked();
+  }
+
+  private focusUnmarked(): void {
+    this.host.focus({ preventScroll: true, focusVisible: false });
+    // Most browsers don't know `focusVisible`.
+    this.host.classList.add('unmarked');
+    this.host.addEventListener('blur', () => this.host.classList.remove('unmarked'), { once: true });
   }
 
   protected onScrollKey(event: KeyboardEvent): void {

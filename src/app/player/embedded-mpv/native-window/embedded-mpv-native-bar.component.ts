@@ -34,7 +34,7 @@ import { chooseDockChip, type DockPanelKind, dockPanelOf } from './embedded-mpv-
   selector: 'app-embedded-mpv-native-bar',
   templateUrl: './embedded-mpv-native-bar.component.html',
   styleUrls: ['../../controls/player-button.scss', './embedded-mpv-native-bar.component.scss'],
-  host: { '[class.resting]': '!isVisible()' },
+  host: { class: 'dark-theme', '[class.resting]': '!isVisible()' },
   imports: [
     EmbeddedMpvDockPanelComponent,
     MatIcon,

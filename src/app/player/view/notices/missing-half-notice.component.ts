@@ -20,6 +20,7 @@ import { externalPlayerOf } from '../recovery/view-recommendations';
   selector: 'app-missing-half-notice',
   templateUrl: './missing-half-notice.component.html',
   styleUrl: './missing-half-notice.component.scss',
+  host: { class: 'dark-theme' },
   hostDirectives: [FocusableGroupDirective],
   imports: [MatButton, MatIcon, MatIconButton, TranslatePipe],
 })

@@ -24,7 +24,7 @@ const PATIENCE_MS = 700;
     }
   `,
   styleUrl: './stream-loading.component.scss',
-  host: { role: 'status' },
+  host: { class: 'dark-theme', role: 'status' },
   imports: [MatProgressSpinner, TranslatePipe],
 })
 export class StreamLoadingComponent {
