@@ -27,7 +27,6 @@ export interface RailLink {
         matTooltipPosition="after"
         [attr.aria-label]="link.label ?? link.tooltip"
         [attr.aria-current]="link.isCurrent ? 'page' : null"
-        [class]="link.isCurrent ? activeClass() : ''"
         [style.--entry]="$index"
       >
         <mat-icon>{{ link.icon }}</mat-icon>
@@ -35,15 +34,11 @@ export interface RailLink {
     }
   `,
   styleUrl: './portal-rail-links.component.scss',
-  host: { '[class.list]': "variant() === 'list'" },
   imports: [MatIcon, MatTooltip, RouterLink],
 })
 export class PortalRailLinksComponent {
   readonly links = input<readonly RailLink[]>([]);
   readonly selectedSection = input<WorkspaceSection | null>(null);
-  readonly activeClass = input<'active' | 'is-active'>('active');
-  /** A compact `list`, else a column of tiles. */
-  readonly variant = input<string>('list');
 
   private readonly router = inject(Router);
   protected readonly entries = computed(() =>

@@ -22,7 +22,8 @@ import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { PortalStores } from '~/navigation/portal-stores';
 import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
-import type { CategoryRecord } from '~/widgets/categories/category-view.component';
+import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
+import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
 import {
   CATEGORY_SORT_OPTIONS,
   type CategoryPanelSource,
@@ -35,8 +36,6 @@ import {
 import { CategoryPanelActions } from './category-panel-actions';
 import { CategorySkeletonComponent } from './category-skeleton.component';
 import { StalkerCategories } from './stalker-categories';
-import { WorkspaceContextCategoryViewComponent } from './workspace-context-category-view.component';
-import { WorkspaceContextErrorViewComponent } from './workspace-context-error-view.component';
 import { XtreamCategories } from './xtream-categories';
 
 /** The categories of the open section, to search, sort, lock and choose from. */
@@ -47,13 +46,13 @@ import { XtreamCategories } from './xtream-categories';
   imports: [
     CategoryLockMenuComponent,
     CategorySkeletonComponent,
+    CategoryViewComponent,
     MatIcon,
     MatIconButton,
     MatMenuModule,
     MatTooltip,
+    PlaylistErrorViewComponent,
     TranslatePipe,
-    WorkspaceContextCategoryViewComponent,
-    WorkspaceContextErrorViewComponent,
   ],
 })
 export class WorkspaceContextPanelComponent {

@@ -3,15 +3,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { CollectionCategoryContextService } from '~/navigation/collection-categories.service';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
-import type { CategoryRecord } from '~/widgets/categories/category-view.component';
-import { WorkspaceContextCategoryViewComponent } from '../categories/workspace-context-category-view.component';
+import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
 
 /** Chooses the kind of entries that the page beside it lists. The page says which kinds there are. */
 @Component({
   selector: 'app-workspace-collection-context-panel',
   templateUrl: './workspace-collection-context-panel.component.html',
   styleUrls: ['./context-panel.scss', './workspace-collection-context-panel.component.scss'],
-  imports: [CountKeyPipe, TranslatePipe, WorkspaceContextCategoryViewComponent],
+  imports: [CategoryViewComponent, CountKeyPipe, TranslatePipe],
 })
 export class WorkspaceCollectionContextPanelComponent {
   private readonly drawer = inject(ContextDrawerService);

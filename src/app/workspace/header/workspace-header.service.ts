@@ -101,26 +101,6 @@ export class WorkspaceHeaderService {
 
   readonly canRefreshPlaylist = computed(() => this.refreshAction.canRefresh(this.activePlaylist()));
 
-  openGlobalSearch(query = ''): void {
-    this.shellActions.openGlobalSearch(query);
-  }
-
-  openGlobalRecent(): void {
-    this.shellActions.openGlobalRecent();
-  }
-
-  navigateToGlobalFavorites(): void {
-    void this.router.navigate(['/workspace/global-favorites']);
-  }
-
-  openDownloadsShortcut(): void {
-    void this.router.navigate(['/workspace/downloads']);
-  }
-
-  runHeaderShortcut(): void {
-    this.headerShortcut()?.run();
-  }
-
   toggleLiveSidebar(): void {
     const surface = this.liveSidebarSurface();
     if (surface) this.liveSidebar.toggle(surface);

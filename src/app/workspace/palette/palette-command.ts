@@ -1,7 +1,10 @@
 import type { Router } from '@angular/router';
 import type { Translator } from '~/core/locale/translator';
+import type { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { WorkspaceCommand } from '~/navigation/view-commands.service';
 import type { WorkspaceRoute, WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
+import type { WorkspaceHeaderService } from '../header/workspace-header.service';
+import type { WorkspaceSearchService } from '../search/workspace-search.service';
 
 /** A command as the palette shows it: translated, and with what held when the palette opened. */
 export interface PaletteCommand extends Pick<WorkspaceCommand, 'id' | 'group' | 'icon' | 'run'> {
@@ -11,20 +14,6 @@ export interface PaletteCommand extends Pick<WorkspaceCommand, 'id' | 'group' | 
   priority: number;
   visible: boolean;
   enabled: boolean;
-}
-
-/** What commands do in the frame. */
-export interface CommandBuilderActions {
-  openPlaylistSearch(query: string): void;
-  refreshCurrentPlaylist(): void;
-  openPlaylistInfo(): void;
-  openAccountInfo(): void;
-  openGlobalSearch(query: string): void;
-  navigateToGlobalFavorites(): void;
-  openGlobalRecent(): void;
-  openDownloadsShortcut(): void;
-  lockParentalLock(): void;
-  unlockParentalLock(): void;
 }
 
 /** What there is to command depends on the moment at which the palette opens. */
@@ -41,7 +30,10 @@ export interface CommandBuilderContext {
   parentalLockState: 'off' | 'locked' | 'unlocked';
   translate: Translator;
   router: Router;
-  actions: CommandBuilderActions;
+  search: Pick<WorkspaceSearchService, 'openPlaylistSearchFromPalette'>;
+  header: Pick<WorkspaceHeaderService, 'refreshCurrentPlaylist' | 'openPlaylistInfo' | 'openAccountInfo'>;
+  parentalLock: Pick<ParentalLockService, 'lock' | 'requestUnlock'>;
+  openGlobalSearch(query: string): void;
 }
 
 const GROUP_ORDER: Record<WorkspaceCommand['group'], number> = {

@@ -1,7 +1,7 @@
 import type { Router } from '@angular/router';
 import { describe, expect, it, vi } from 'vitest';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
-import type { CommandBuilderActions, CommandBuilderContext } from './palette-command';
+import type { CommandBuilderContext } from './palette-command';
 import { assemblePaletteCommands } from './workspace-commands';
 
 const navigate = vi.fn();
@@ -20,7 +20,10 @@ function builderFor(url: string, more: Partial<CommandBuilderContext> = {}): Com
     parentalLockState: 'off',
     translate: (key, params) => key + (params ? JSON.stringify(params) : ''),
     router: { navigate } as unknown as Router,
-    actions: {} as CommandBuilderActions,
+    search: { openPlaylistSearchFromPalette: vi.fn() },
+    header: { refreshCurrentPlaylist: vi.fn(), openPlaylistInfo: vi.fn(), openAccountInfo: vi.fn() },
+    parentalLock: { lock: vi.fn(), requestUnlock: vi.fn() },
+    openGlobalSearch: vi.fn(),
     ...more,
   };
 }

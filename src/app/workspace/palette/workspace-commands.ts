@@ -13,7 +13,7 @@ type BuiltInCommand = Omit<WorkspaceCommand, 'group' | 'labelKey'>;
 
 /** Commands for the source on screen. */
 export function buildPlaylistCommands(builder: CommandBuilderContext): WorkspaceCommand[] {
-  const { actions, context } = builder;
+  const { context, header, search } = builder;
   if (!context) return [];
   const isPortal = context.provider !== 'playlists';
   const commands: BuiltInCommand[] = [
@@ -22,21 +22,21 @@ export function buildPlaylistCommands(builder: CommandBuilderContext): Workspace
       icon: 'playlist_play',
       priority: 10,
       visible: isPortal,
-      run: ({ query }) => actions.openPlaylistSearch(query),
+      run: ({ query }) => search.openPlaylistSearchFromPalette(query),
     },
     {
       id: 'refresh-playlist',
       icon: 'sync',
       priority: 20,
       visible: builder.canRefreshPlaylist,
-      run: () => actions.refreshCurrentPlaylist(),
+      run: () => header.refreshCurrentPlaylist(),
     },
     {
       id: 'playlist-info',
       icon: 'info',
       priority: 30,
       visible: builder.hasActivePlaylist,
-      run: () => actions.openPlaylistInfo(),
+      run: () => header.openPlaylistInfo(),
     },
     {
       id: 'account-info',
@@ -46,7 +46,7 @@ export function buildPlaylistCommands(builder: CommandBuilderContext): Workspace
       ...(context.provider === 'stalker' && {
         descriptionKey: 'WORKSPACE.SHELL.COMMANDS.ACCOUNT_INFO_DESCRIPTION_STALKER',
       }),
-      run: () => actions.openAccountInfo(),
+      run: () => header.openAccountInfo(),
     },
   ];
   return commands.map((command) => ({ group: 'playlist', ...textKeysOf(command.id), ...command }));
@@ -54,7 +54,7 @@ export function buildPlaylistCommands(builder: CommandBuilderContext): Workspace
 
 /** Commands that are there on every page, except the one that leads to this page. */
 export function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCommand[] {
-  const { actions, route, router, parentalLockState } = builder;
+  const { parentalLock, parentalLockState, route, router } = builder;
   const isElsewhere = (kind: WorkspaceRoute['kind']): boolean => route.kind !== kind;
   const commands: BuiltInCommand[] = [
     {
@@ -63,7 +63,7 @@ export function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCo
       priority: 5,
       keywords: ['parental', 'pin', 'lock'],
       visible: parentalLockState === 'unlocked',
-      run: () => actions.lockParentalLock(),
+      run: () => parentalLock.lock(),
     },
     {
       id: 'parental-unlock',
@@ -71,7 +71,7 @@ export function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCo
       priority: 5,
       keywords: ['parental', 'pin', 'unlock'],
       visible: parentalLockState === 'locked',
-      run: () => actions.unlockParentalLock(),
+      run: () => void parentalLock.requestUnlock(),
     },
     {
       id: 'global-search',
@@ -79,28 +79,28 @@ export function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCo
       priority: 10,
       keywords: ['xtream', 'm3u', 'live'],
       visible: builder.hasSearchablePlaylists && isElsewhere('global-search'),
-      run: ({ query }) => actions.openGlobalSearch(query),
+      run: ({ query }) => builder.openGlobalSearch(query),
     },
     {
       id: 'open-global-favorites',
       icon: 'star',
       priority: 20,
       visible: isElsewhere('global-favorites'),
-      run: () => actions.navigateToGlobalFavorites(),
+      run: () => void router.navigate(['/workspace', 'global-favorites']),
     },
     {
       id: 'open-global-recent',
       icon: 'history',
       priority: 30,
       visible: isElsewhere('global-recent'),
-      run: () => actions.openGlobalRecent(),
+      run: () => void router.navigate(['/workspace', 'global-recent']),
     },
     {
       id: 'open-downloads',
       icon: 'download',
       priority: 40,
       visible: builder.supportsDownloads && isElsewhere('downloads'),
-      run: () => actions.openDownloadsShortcut(),
+      run: () => void router.navigate(['/workspace', 'downloads']),
     },
     {
       id: 'open-settings',

@@ -1,43 +1,26 @@
-import {
-  afterRenderEffect,
-  Component,
-  computed,
-  type ElementRef,
-  inject,
-  input,
-  viewChild,
-} from '@angular/core';
+import { afterRenderEffect, Component, computed, type ElementRef, inject, viewChild } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
-import type { WorkspaceSection } from '~/navigation/workspace-route';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import type { RailLink } from '~/widgets/rails/portal-rail-links.component';
+import { PortalRailLinksComponent } from '~/widgets/rails/portal-rail-links.component';
+import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { buildSettingsLinks } from './rail-links';
-import { WorkspaceShellRailLinksComponent } from './workspace-shell-rail-links.component';
 
 /** The navigation at the edge of the window; in a narrow one a bar at the top. */
 @Component({
   selector: 'app-workspace-shell-rail',
   templateUrl: './workspace-shell-rail.component.html',
   styleUrl: './workspace-shell-rail.component.scss',
-  host: { role: 'navigation', '[class.macos]': 'isMacOS()' },
+  host: { role: 'navigation', '[class.macos]': 'isMacOS' },
   hostDirectives: [FocusableGroupDirective],
-  imports: [MatTooltip, RouterLink, TranslatePipe, WorkspaceShellRailLinksComponent],
+  imports: [MatTooltip, PortalRailLinksComponent, RouterLink, TranslatePipe],
 })
 export class WorkspaceShellRailComponent {
-  readonly isMacOS = input(false);
-  readonly brandLink = input('/workspace/dashboard');
-  readonly brandTooltipKey = input('WORKSPACE.SHELL.RAIL_DASHBOARD');
-  readonly brandAriaLabelKey = input('WORKSPACE.SHELL.OPEN_DASHBOARD');
-  readonly workspaceLinks = input<readonly RailLink[]>([]);
-  readonly primaryContextLinks = input<readonly RailLink[]>([]);
-  readonly secondaryContextLinks = input<readonly RailLink[]>([]);
-  readonly selectedSection = input<WorkspaceSection | null>(null);
-  /** Colours the sections of the source by its kind. */
-  readonly railProviderClass = input('rail-context-region');
-
+  protected readonly isMacOS = inject(RuntimeService).isMacOS;
+  protected readonly routeState = inject(WorkspaceRouteStateService);
   private readonly router = inject(Router);
   private readonly links = viewChild.required<ElementRef<HTMLElement>>('links');
   private readonly translate = injectTranslator();

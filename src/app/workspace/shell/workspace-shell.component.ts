@@ -16,7 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LIVE_CATEGORIES_POPOVER } from '~/navigation/live-panels/live-panels-controller';
-import { PLAYER_COVER, SOURCE_IMPORTS } from '~/navigation/workspace-frame';
+import { PLAYER_COVER, SOURCE_IMPORTS, WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { ExternalPlaybackDockComponent } from '~/player/external/external-playback-dock.component';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
@@ -73,11 +73,10 @@ import { WorkspaceShellFacade } from './workspace-shell.facade';
 export class WorkspaceShellComponent {
   protected readonly facade = inject(WorkspaceShellFacade);
   protected readonly routeState = this.facade.routeState;
-  protected readonly search = this.facade.search;
-  protected readonly header = this.facade.header;
-  protected readonly shortcuts = inject(KeyboardShortcutsService);
   protected readonly drawer = inject(ContextDrawerService);
 
+  private readonly search = this.facade.search;
+  private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
   private readonly headerBar = viewChild.required(WorkspaceShellHeaderComponent);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly drawerFocus = viewChild(CdkTrapFocus);
@@ -122,7 +121,7 @@ export class WorkspaceShellComponent {
     if (event.defaultPrevented || !this.facade.runtime.isDesktopShell) return;
     if (isTextInputTarget(event) && !this.headerBar().containsSearchInput(event.target)) return;
     event.preventDefault();
-    if (!this.routeState.isSettingsRoute()) this.header.openGlobalSearch(this.search.searchQuery());
+    if (!this.routeState.isSettingsRoute()) this.shellActions.openGlobalSearch(this.search.searchQuery());
     setTimeout(() => this.headerBar().focusSearchInput({ select: true }));
   }
 

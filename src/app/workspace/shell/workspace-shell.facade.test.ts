@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
+import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { openFrame } from '../../../testing/workspace-frame';
 import { WorkspaceHeaderService } from '../header/workspace-header.service';
 import { XtreamImportStateService } from '../imports/xtream-import-state.service';
@@ -24,6 +25,7 @@ async function open() {
       provide(WorkspaceHeaderService, {}),
       provide(XtreamImportStateService, {}),
       provide(CommandPaletteService, {}),
+      provide(WORKSPACE_SHELL_ACTIONS, {}),
       provide(ParentalLockService, lock),
       provide(PORTAL_EXTERNAL_PLAYBACK, playback),
     ],

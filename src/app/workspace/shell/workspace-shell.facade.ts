@@ -7,6 +7,7 @@ import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
+import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { workspaceProviderOf } from '~/navigation/workspace-route';
 import { WorkspaceHeaderService } from '../header/workspace-header.service';
 import { XtreamImportStateService } from '../imports/xtream-import-state.service';
@@ -27,6 +28,7 @@ export class WorkspaceShellFacade {
   readonly imports = inject(XtreamImportStateService);
 
   private readonly router = inject(Router);
+  private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
   private readonly palette = inject(CommandPaletteService);
   private readonly parentalLock = inject(ParentalLockService);
   private readonly externalPlayback = inject(PORTAL_EXTERNAL_PLAYBACK, { optional: true });
@@ -89,18 +91,10 @@ export class WorkspaceShellFacade {
       parentalLockState: this.parentalLockState(),
       translate: routeState.translateText,
       router: this.router,
-      actions: {
-        openPlaylistSearch: (query: string) => search.openPlaylistSearchFromPalette(query),
-        refreshCurrentPlaylist: () => header.refreshCurrentPlaylist(),
-        openPlaylistInfo: () => header.openPlaylistInfo(),
-        openAccountInfo: () => header.openAccountInfo(),
-        openGlobalSearch: (query: string) => header.openGlobalSearch(query),
-        navigateToGlobalFavorites: () => header.navigateToGlobalFavorites(),
-        openGlobalRecent: () => header.openGlobalRecent(),
-        openDownloadsShortcut: () => header.openDownloadsShortcut(),
-        lockParentalLock: () => this.parentalLock.lock(),
-        unlockParentalLock: () => void this.parentalLock.requestUnlock(),
-      },
+      search,
+      header,
+      parentalLock: this.parentalLock,
+      openGlobalSearch: (query) => this.shellActions.openGlobalSearch(query),
     };
   }
 }
