@@ -6,7 +6,7 @@ import { showStartFailure } from '~/shell/start/splash';
 
 async function start(): Promise<void> {
   // The latest of what these browsers lack.
-  if (!('parse' in URL)) await import('~/shell/start/older-browsers');
+  if (!('parse' in URL)) (await import('~/shell/start/older-browsers')).addMissingFunctions();
   const address = resolveRestoreRoute(location.href, document.baseURI);
   if (address !== null) history.replaceState(history.state, '', address);
   await bootstrapApplication(AppComponent, APP_CONFIG);
