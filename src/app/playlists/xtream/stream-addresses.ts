@@ -55,7 +55,8 @@ export function buildVodUrl(
   film: XtreamVodStream | XtreamVodInfo | null | undefined,
 ): string {
   const source = resolveVodStreamSource(film);
-  return source ? buildPath(account, 'movie', `${source.streamId}.${source.containerExtension}`) : '';
+  if (!source) return '';
+  return buildPath(account, 'movie', `${source.streamId}.${source.containerExtension || USUAL_CONTAINER}`);
 }
 
 export function buildEpisodeUrl(
@@ -99,7 +100,7 @@ export function catchupCandidates(allowed: string[]): XtreamCatchupVariant[] {
   return [...formats.flatMap((format) => [`rest:${format}`, `legacy:${format}`] as const), 'legacy'];
 }
 
-/** Where the film lies on the server, from its details or from its entry in the catalogue. */
+/** Where the film lies on the server, from its details or from its entry in the catalogue. Many name no container. */
 export function resolveVodStreamSource(
   film: XtreamVodStream | XtreamVodInfo | null | undefined,
 ): { streamId: number; containerExtension: string } | undefined {
@@ -108,8 +109,7 @@ export function resolveVodStreamSource(
     const streamId = Number(toPositiveIdString(place?.stream_id));
     return streamId ? [{ streamId, containerExtension: toTrimmedString(place?.container_extension) }] : [];
   });
-  const file = files.find(({ containerExtension }) => containerExtension) ?? files[0];
-  return file && { ...file, containerExtension: file.containerExtension || USUAL_CONTAINER };
+  return files.find(({ containerExtension }) => containerExtension) ?? files.at(0);
 }
 
 function buildPath(account: XtreamCredentials, kind: string, file: string): string {

@@ -10,6 +10,7 @@ import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
 import { toProviderCategoryId } from '../category-ids';
+import { findFilmFile } from '../film-file';
 
 export interface ResolvedVodSource {
   playback: ResolvedPlayback;
@@ -37,10 +38,17 @@ export class VodSourceResolver {
     const playlist = await this.loadPlaylist(copy.playlistId);
     const account = playlist && accountOf(playlist);
     const film = account && (await this.loadDetails(account, copy));
-    const streamUrl = film && this.urls.constructVodUrl(account, film);
+    if (!film) return null;
+    const { playlistId, contentId, rawTitle, posterUrl } = copy;
+    const place = await this.placeOf(copy, film);
+    const file = await findFilmFile([film], async () => {
+      const { providerCategoryId } = place;
+      if (providerCategoryId === undefined) return null;
+      return this.api.getVodStream(account, contentId, providerCategoryId, { suppressErrorLog: true });
+    });
+    const streamUrl = this.urls.constructVodUrl(account, file);
     if (!streamUrl) return null;
 
-    const { playlistId, contentId, rawTitle, posterUrl } = copy;
     const { userAgent, referrer, origin } = playlist;
     return {
       playback: {
@@ -53,7 +61,7 @@ export class VodSourceResolver {
         userAgent,
         referer: referrer,
         origin,
-        place: await this.placeOf(copy, film),
+        place,
       },
       candidate: applyVodInfoMetadata(copy, readVodInfoMetadata(film)),
     };
@@ -72,7 +80,7 @@ export class VodSourceResolver {
   private async placeOf(
     { playlistId, contentId }: VodSourceCandidate,
     { movie_data }: XtreamVodInfo,
-  ): Promise<ContentPlace> {
+  ): Promise<Extract<ContentPlace, { source: 'xtream' }>> {
     const [entry, categories] = await Promise.all([
       this.dataSource.getContentByXtreamId(contentId, playlistId, 'movie'),
       this.dataSource.getAllCategories(playlistId, 'movies'),

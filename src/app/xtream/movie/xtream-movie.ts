@@ -10,20 +10,17 @@ import { mergeTmdbMovieDetails } from '~/library/metadata/merge-title-details';
 import { viewXtreamFilm } from '~/library/metadata/vod-details';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
-import { resolveVodStreamSource } from '~/playlists/xtream/stream-addresses';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { ShownTitle } from '~/portal/details/title-view.component';
 import type { ShownFilm } from '~/portal/film/shown-film';
 import { type NamedTitle, XtreamCatalogueTitle } from '../details/catalogue-title';
 import { createXtreamTitleDetails } from '../details/title-details';
+import { findFilmFile } from '../film-file';
 import { ratingOf } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 import { buildVodFallbackView } from './vod-fallback-view';
 
 type CatalogueFilm = Parameters<XtreamStore['getMoviePlayback']>[0];
-
-/** What most servers have, for those that don't say. */
-const USUAL_CONTAINER = 'mp4';
 
 const DETAIL_FIELDS = [
   ...(['description', 'plot', 'movie_image', 'cover_big', 'genre', 'releasedate'] as const),
@@ -118,20 +115,12 @@ export class XtreamMovie implements ShownFilm {
   async getPlayback(): Promise<ResolvedPlayback | null> {
     const film = this.listed.entry();
     const declaredAudioCodec = extractDeclaredAudioCodec(this.info()?.audio);
-    const playback = await this.store.getMoviePlayback(film, { movie_data: await this.findFile(film) });
+    const file = await findFilmFile(
+      [this.details(), this.catalogItem() as XtreamVodStream | undefined, { stream_id: film.xtream_id }],
+      () => this.findInCategory(film),
+    );
+    const playback = await this.store.getMoviePlayback(film, file);
     return playback && { ...playback, declaredAudioCodec };
-  }
-
-  /** Some servers name the file only in the list of its category, others nowhere. */
-  private async findFile(film: CatalogueFilm): Promise<XtreamVodInfo['movie_data']> {
-    const file =
-      resolveVodStreamSource(this.details()) ??
-      resolveVodStreamSource(this.catalogItem() as XtreamVodStream | undefined) ??
-      resolveVodStreamSource(await this.findInCategory(film));
-    return {
-      stream_id: file?.streamId ?? film.xtream_id,
-      container_extension: file?.containerExtension ?? USUAL_CONTAINER,
-    };
   }
 
   private async findInCategory(film: CatalogueFilm): Promise<XtreamVodStream | null> {
@@ -139,8 +128,6 @@ export class XtreamMovie implements ShownFilm {
     const place = await this.store.placeOf(film);
     const categoryId = place.source === 'xtream' ? place.providerCategoryId : undefined;
     if (!credentials || categoryId === undefined) return null;
-    return this.api
-      .getVodStream(credentials, film.xtream_id, categoryId, { suppressErrorLog: true })
-      .catch(() => null);
+    return this.api.getVodStream(credentials, film.xtream_id, categoryId, { suppressErrorLog: true });
   }
 }
