@@ -56,7 +56,8 @@ it('has nothing to play in a series without episodes', () => {
 it.each([
   [1, 2, 'S01E02'],
   ['12', '103', 'S12E103'],
-  [0, 'x', 'S01E01'],
+  [0, 1, 'S00E01'],
+  [null, 'x', 'S01E01'],
 ])('writes season %s, episode %s as %s', (season, number, code) => {
   expect(formatEpisodeCode(season, number)).toBe(code);
 });

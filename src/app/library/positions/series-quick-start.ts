@@ -36,11 +36,11 @@ export const isSpecials = (seasonKey: string): boolean => /^0+$/.test(seasonKey)
 
 const byText = new Intl.Collator(undefined, { numeric: true }).compare;
 
-/** Such as "S01E02". What is no number counts as 1. */
+/** Such as "S01E02", and "S00E01" of the specials. What is no number counts as 1. */
 export function formatEpisodeCode(season: unknown, episode: unknown): string {
   const digits = (value: unknown): string => {
-    const number = Number(value);
-    return String(Number.isInteger(number) && number > 0 ? number : 1).padStart(2, '0');
+    const text = toTrimmedString(value);
+    return (/^\d+$/.test(text) ? text : '1').padStart(2, '0');
   };
   return `S${digits(season)}E${digits(episode)}`;
 }
@@ -92,7 +92,7 @@ function toAction(
   kind: SeriesQuickStartKind,
   { season, episode, position }: Candidate,
 ): SeriesQuickStartAction {
-  const code = formatEpisodeCode(episode.season ?? season, episode.episode_num);
+  const code = formatEpisodeCode(Number(episode.season) || season, episode.episode_num);
   const title = toTrimmedString(episode.title);
   return {
     kind,

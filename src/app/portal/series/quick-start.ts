@@ -41,7 +41,7 @@ export function quickStartAcrossSeasons(
     labelKey: isCompleted ? 'XTREAM.PLAY_NEXT_EPISODE' : 'XTREAM.PLAY_FIRST_EPISODE',
     icon: 'play_arrow',
     disabled: states[next] === 'loading',
-    episodeLabel: formatEpisodeCode(Number(next) || keys.indexOf(next) + 1, 1),
+    episodeLabel: formatEpisodeCode(Number.isInteger(Number(next)) ? next : keys.indexOf(next) + 1, 1),
     episode: null,
     seasonKey: next,
   };

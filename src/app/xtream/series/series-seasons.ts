@@ -3,11 +3,16 @@ import { toTrimmedString } from '~common/text/loose-values';
 import { textUnlessUrl } from '~common/text/plain-text';
 import type { SeasonTexts } from '~/portal/series/shown-series';
 
-/** By season. Servers send a list in place of a record where the seasons or episodes count from 0, and the other way round. */
+/** By season. Some servers send a list in place of a record, and the other way round. */
 export function readSeriesEpisodes(given: unknown): Record<string, XtreamEpisode[]> {
   const seasons = Object.entries((given ?? {}) as Record<string, object | null>);
   return Object.fromEntries(
-    seasons.map(([key, episodes]) => [key, Object.values(episodes ?? {}) as XtreamEpisode[]]),
+    seasons.map(([key, some]) => {
+      const episodes = Object.values(some ?? {}) as XtreamEpisode[];
+      // Its place in a list says nothing: the first one may be the specials or the first season.
+      const number = toTrimmedString(episodes.at(0)?.season) || `${Number(key) + 1}`;
+      return [Array.isArray(given) ? number : key, episodes];
+    }),
   );
 }
 
