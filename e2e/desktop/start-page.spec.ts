@@ -57,7 +57,10 @@ test('the start page leads from the first source to what was watched, and shows 
   await expect(films).toHaveCount(2);
   await expect(watched).not.toContainText(second);
 
-  // A film opens where it was left, and leads back.
+  // The stage goes on with a film at once, its card opens the page.
+  await page.getByRole('region', { name: 'Featured' }).getByRole('link', { name: 'Continue' }).click();
+  await expect(page.locator('app-portal-inline-player')).toBeVisible();
+  await page.goBack();
   await films.first().click();
   await page.getByRole('button', { name: /^Resume/ }).waitFor();
   await page.goBack();

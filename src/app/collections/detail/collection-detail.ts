@@ -1,6 +1,6 @@
 import { computed, Directive, inject, input, output } from '@angular/core';
 import { Router } from '@angular/router';
-import type { SeriesResumeTarget, UnifiedCollectionItem } from '~/library/collections/collection-item';
+import type { ResumeTarget, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { buildCollectionItemDetailLink } from '~/library/links/source-links';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import type { ViewInPortalHandoff } from '~/widgets/detail/view-in-portal-action.component';
@@ -9,8 +9,8 @@ import type { ViewInPortalHandoff } from '~/widgets/detail/view-in-portal-action
 @Directive()
 export abstract class CollectionDetail implements ViewInPortalHandoff {
   readonly item = input.required<UnifiedCollectionItem>();
-  /** The episode with which a series begins. */
-  readonly seriesResume = input<SeriesResumeTarget>();
+  /** What is played at once. */
+  readonly resume = input<ResumeTarget>();
   readonly closeRequested = output();
 
   private readonly router = inject(Router);

@@ -13,7 +13,7 @@ import { XtreamCollectionDetailComponent } from './xtream-collection-detail.comp
       @defer (on immediate) {
         <app-stalker-collection-detail
           [item]="title.item"
-          [seriesResume]="title.seriesResume"
+          [resume]="title.resume"
           (closeRequested)="closeRequested.emit()"
         />
       } @placeholder {
@@ -23,7 +23,7 @@ import { XtreamCollectionDetailComponent } from './xtream-collection-detail.comp
       @defer (on immediate) {
         <app-xtream-collection-detail
           [item]="title.item"
-          [seriesResume]="title.seriesResume"
+          [resume]="title.resume"
           (closeRequested)="closeRequested.emit()"
         />
       } @placeholder {

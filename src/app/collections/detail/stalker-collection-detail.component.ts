@@ -5,10 +5,10 @@ import { toStalkerItem } from '~/library/collections/collection-item';
 import { getUidItemId, resolveStalkerItemKind } from '~/library/links/collection-item-ids';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { whenLocked } from '~/library/parental-lock/when-locked';
+import { RESUME_TARGET } from '~/portal/resume-target';
 import { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { StalkerInlineDetailComponent } from '~/stalker/detail/stalker-inline-detail.component';
 import { toStalkerCatalogItem } from '~/stalker/items/stalker-catalog-items';
-import { STALKER_SERIES_RESUME_TARGET } from '~/stalker/series/series-resume';
 import { StalkerSession } from '~/stalker/session/stalker-session';
 import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
 import { VIEW_IN_PORTAL_HANDOFF } from '~/widgets/detail/view-in-portal-action.component';
@@ -35,13 +35,7 @@ import { CollectionDetail } from './collection-detail';
   providers: [
     StalkerStore,
     { provide: VIEW_IN_PORTAL_HANDOFF, useExisting: StalkerCollectionDetailComponent },
-    {
-      provide: STALKER_SERIES_RESUME_TARGET,
-      useFactory: () => {
-        const detail = inject(StalkerCollectionDetailComponent);
-        return computed(() => detail.seriesResume() ?? null);
-      },
-    },
+    { provide: RESUME_TARGET, useFactory: () => inject(StalkerCollectionDetailComponent).resume },
   ],
   imports: [PortalDetailShellComponent, StalkerInlineDetailComponent, TranslatePipe],
 })

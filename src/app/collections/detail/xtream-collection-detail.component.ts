@@ -4,6 +4,7 @@ import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
 import { hasSameContent } from '~/core/same-content';
 import { getUidItemId } from '~/library/links/collection-item-ids';
+import { RESUME_TARGET } from '~/portal/resume-target';
 import { PortalDetailShellComponent } from '~/widgets/detail/portal-detail-shell.component';
 import { VIEW_IN_PORTAL_HANDOFF } from '~/widgets/detail/view-in-portal-action.component';
 import { TITLE_OVERLAY, type TitleOverlay } from '~/xtream/details/title-page';
@@ -24,11 +25,7 @@ import { CollectionDetail } from './collection-detail';
       @if (item().contentType === 'movie') {
         <app-vod-details-route [titleId]="titleId()" [categoryId]="categoryId()" />
       } @else {
-        <app-serial-details
-          [titleId]="titleId()"
-          [categoryId]="categoryId()"
-          [resumeTarget]="seriesResume()"
-        />
+        <app-serial-details [titleId]="titleId()" [categoryId]="categoryId()" />
       }
     } @else {
       <app-portal-detail-shell
@@ -41,6 +38,7 @@ import { CollectionDetail } from './collection-detail';
   host: { style: 'display: block; height: 100%' },
   providers: [
     XtreamStore,
+    { provide: RESUME_TARGET, useFactory: () => inject(XtreamCollectionDetailComponent).resume },
     { provide: TITLE_OVERLAY, useExisting: XtreamCollectionDetailComponent },
     { provide: VIEW_IN_PORTAL_HANDOFF, useExisting: XtreamCollectionDetailComponent },
   ],

@@ -35,6 +35,7 @@ it.each([
   ],
   ['an episode seen to its end', episode(2, 1, 590), undefined],
   ['an episode of an unknown season', { ...episode(2, 1), seasonNumber: undefined }, undefined],
-  ['a film', film, undefined],
+  ['a begun film', { ...film, positionSeconds: 60, durationSeconds: 600 }, 'film'],
+  ['a film of unknown length', film, undefined],
   ['nothing', null, undefined],
 ])('resumes %s', (_what, position, target) => expect(resumeTarget(position)).toEqual(target));

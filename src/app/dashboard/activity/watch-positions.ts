@@ -3,12 +3,13 @@ import type { PlaybackPosition } from '~common/players/player-records';
 import { leadingIdPart } from '~common/text/loose-values';
 import { createLogger } from '~/core/logging/logger';
 import {
-  type SeriesResumeTarget,
+  type ResumeTarget,
   toSeriesResumeTarget,
   type UnifiedCollectionItem,
 } from '~/library/collections/collection-item';
 import type { PortalPlaybackPositions } from '~/library/portal-tokens';
 import { isPositionWatched } from '~/library/positions/position-progress';
+import { hasResumablePosition } from '~/library/positions/resumable-position';
 
 const logger = createLogger('WatchPositions');
 
@@ -54,8 +55,8 @@ function isNewer(position: PlaybackPosition, other: PlaybackPosition | undefined
   return !other || (position.updatedAt ?? '') > (other.updatedAt ?? '');
 }
 
-/** The episode at which a series goes on; none once it was watched to its end. */
-export function resumeTarget(position: PlaybackPosition | null): SeriesResumeTarget | undefined {
-  const isEpisode = position?.contentType === 'episode' && !isPositionWatched(position);
-  return isEpisode ? toSeriesResumeTarget(position) : undefined;
+/** Where a title goes on; nowhere once the film or the last episode was watched to its end. */
+export function resumeTarget(position: PlaybackPosition | null): ResumeTarget | undefined {
+  if (position?.contentType === 'vod') return hasResumablePosition(position) ? 'film' : undefined;
+  return isPositionWatched(position) ? undefined : toSeriesResumeTarget(position);
 }

@@ -33,7 +33,7 @@ beforeEach(() => {
 
 it.each([
   ['a begun episode', episode, ['play_arrow', 'check_circle', 'delete']],
-  ['a begun film', film, ['check_circle', 'delete']],
+  ['a begun film', film, ['play_arrow', 'check_circle', 'delete']],
   ['an episode seen to its end', { ...episode, positionSeconds: 590 }, ['delete']],
   ['a film of unknown length', { ...film, durationSeconds: 0 }, ['delete']],
 ])('offers for %s what makes sense', (_what, left, icons) => {

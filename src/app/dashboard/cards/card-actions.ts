@@ -26,7 +26,8 @@ export class DashboardCardActions {
     if (resume) {
       const { link, state } = buildCollectionItemLink('recent', item, resume);
       const run = (): void => void this.router.navigate(link, { state });
-      actions.push({ icon: 'play_arrow', labelKey: 'XTREAM.RESUME_EPISODE', run });
+      const labelKey = resume === 'film' ? 'XTREAM.RESUME' : 'XTREAM.RESUME_EPISODE';
+      actions.push({ icon: 'play_arrow', labelKey, run });
     }
     if (position?.durationSeconds && !isPositionWatched(position)) {
       const run = (): void => void this.change(this.data.markWatched(item));

@@ -168,7 +168,7 @@ export class DashboardHeroPresenter {
     const isLive = item.contentType === 'live';
     if (kind === 'continue') {
       const position = this.data.positions.of(item);
-      const resume = resumeTarget(position);
+      const resume = resumeTarget(position) ?? (item.contentType === 'movie' ? 'film' : undefined);
       const labelKey = 'WORKSPACE.DASHBOARD.HERO_CONTINUE';
       const remainingLabel = remainingTimeLabel(position);
       return [

@@ -78,6 +78,9 @@ export interface SeriesResumeTarget {
   episodeNumber: number;
 }
 
+/** Where a title goes on: the episode of a series, or the film itself. */
+export type ResumeTarget = SeriesResumeTarget | 'film';
+
 export function buildCollectionUid(source: SourceType, playlistId: string, id: string | number): string {
   return `${source}::${playlistId}::${id}`;
 }

@@ -2,7 +2,7 @@ import type { ContentType } from '~common/portals/xtream-records';
 import {
   type CollectionLoadRequest,
   normalizeCollectionItem,
-  type SeriesResumeTarget,
+  type ResumeTarget,
   toSeriesResumeTarget,
   type UnifiedCollectionItem,
 } from '../collections/collection-item';
@@ -11,10 +11,10 @@ import { buildCollectionItemDetailLink, type ItemLink } from './source-links';
 
 type Mode = CollectionLoadRequest['mode'];
 
-/** A title that a collection page opens, and the episode at which a series goes on. */
+/** A title that a collection page opens, and where it goes on at once. */
 export interface CollectionDetailState {
   item: UnifiedCollectionItem;
-  seriesResume?: SeriesResumeTarget;
+  resume?: ResumeTarget;
 }
 
 /** Tab and scope of a collection page. */
@@ -28,31 +28,28 @@ const SCOPES: readonly unknown[] = ['playlist', 'all'];
 
 export function buildCollectionDetailState(
   item: UnifiedCollectionItem,
-  seriesResume?: SeriesResumeTarget | null,
+  resume?: ResumeTarget,
 ): CollectionDetailState {
-  const target = toSeriesResumeTarget(seriesResume);
-  return { item: normalizeCollectionItem(item) ?? item, ...(target && { seriesResume: target }) };
+  return { item: normalizeCollectionItem(item) ?? item, ...(resume && { resume }) };
 }
 
 export function readCollectionDetailState(historyState: unknown): CollectionDetailState | undefined {
-  const { item: stored, seriesResume } = recordUnder(historyState, 'openCollectionDetailItem');
+  const { item: stored, resume } = recordUnder(historyState, 'openCollectionDetailItem');
   const item = normalizeCollectionItem(stored);
   if (!item) return undefined;
-  // A portal may file a series among its films.
-  const maySeries = item.contentType === 'series' || item.sourceType === 'stalker';
-  const target = maySeries ? toSeriesResumeTarget(seriesResume) : undefined;
-  return { item, ...(target && { seriesResume: target }) };
+  const target = resume === 'film' ? resume : toSeriesResumeTarget(resume);
+  return { item, ...(target && { resume: target }) };
 }
 
 /** Opens a film or series on the favourites or history of all sources. */
 export function buildGlobalCollectionLink(
   mode: Mode,
   item: UnifiedCollectionItem,
-  seriesResume?: SeriesResumeTarget | null,
+  resume?: ResumeTarget,
 ): ItemLink {
   return {
     link: [mode === 'favorites' ? '/workspace/global-favorites' : '/workspace/global-recent'],
-    state: { openCollectionDetailItem: buildCollectionDetailState(item, seriesResume) },
+    state: { openCollectionDetailItem: buildCollectionDetailState(item, resume) },
   };
 }
 
@@ -71,17 +68,17 @@ export function readCollectionViewState(historyState: unknown): CollectionViewSt
 }
 
 /**
- * Opens a favourite or recent item: a film or series over the list of all sources, and there at the episode given; a
+ * Opens a favourite or recent item: a film or series over the list of all sources, and there goes on at once if told so; a
  * channel on the list of its own source.
  */
 export function buildCollectionItemLink(
   mode: Mode,
   item: UnifiedCollectionItem,
-  seriesResume?: SeriesResumeTarget | null,
+  resume?: ResumeTarget,
 ): ItemLink {
   if (item.contentType === 'live') return buildLiveCollectionLink(mode, item);
   const inItsSource = normalizeCollectionItem(item) ? null : buildCollectionItemDetailLink(item);
-  return inItsSource ?? buildGlobalCollectionLink(mode, item, seriesResume);
+  return inItsSource ?? buildGlobalCollectionLink(mode, item, resume);
 }
 
 const PROVIDERS = { xtream: 'xtreams', stalker: 'stalker', m3u: 'playlists' } as const;

@@ -90,7 +90,7 @@ describe('a favourite or recent item', () => {
     expect(link).toEqual(['/workspace/global-recent']);
     expect(readCollectionDetailState(state)).toMatchObject({
       item: { uid: 'xtream::a::12', xtreamId: 12, contentId: 1012, contentType: 'series', categoryId: '5' },
-      seriesResume: resume,
+      resume,
     });
   });
 

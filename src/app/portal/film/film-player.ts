@@ -28,6 +28,7 @@ import { resumeSecondsOf } from '~/library/positions/resumable-position';
 import { MOVIE_WATCHED_MESSAGE_KEYS } from '~/library/positions/watch-state';
 import type { PlayerTimeUpdate } from '~/player/controller/hosted-player';
 import type { FilmCopies } from '~/player/movie-copies/film-copies';
+import { RESUME_TARGET } from '../resume-target';
 import { TitlePlayer } from '../title-player';
 import type { ShownFilm } from './shown-film';
 
@@ -127,6 +128,14 @@ export class FilmPlayer extends TitlePlayer {
     effect(() => {
       film.sessionKey();
       untracked(() => this.close());
+    });
+    const target = inject(RESUME_TARGET);
+    let resumed: string | undefined;
+    effect(() => {
+      const key = film.sessionKey();
+      if (target() !== 'film' || key === resumed || film.isLoading?.() || !this.isPositionKnown()) return;
+      resumed = key;
+      untracked(() => void this.resume());
     });
   }
 

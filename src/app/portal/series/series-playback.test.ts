@@ -14,6 +14,7 @@ import type { SeriesResumeTarget } from '~/library/collections/collection-item';
 import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
 import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
+import { RESUME_TARGET } from '../resume-target';
 import { SeriesPlayback } from './series-playback';
 import { type SeriesKey, SeriesPositions } from './series-positions';
 import type { SeasonLoading } from './shown-series';
@@ -53,6 +54,7 @@ function open({
   storage.getSeriesPlaybackPositions.mockResolvedValue(stored);
   let push!: (position: PlaybackPosition) => void;
   const session = signal<ExternalPlayerSession | null>(null);
+  const resumeTarget = signal(resume);
   TestBed.configureTestingModule({
     providers: [
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: storage },
@@ -63,13 +65,13 @@ function open({
         useValue: { onPlaybackPositionUpdate: (listener: typeof push) => void (push = listener) },
       },
       { provide: NoticesService, useValue: notices },
+      { provide: RESUME_TARGET, useValue: resumeTarget },
     ],
   });
   const series = signal<SeriesKey | null>({ playlistId: 'home', seriesId: 7 });
   const resolve = vi.fn(async (one: XtreamEpisode): Promise<ResolvedPlayback | null> => ({
     ...{ streamUrl: `http://tv/${one.id}`, title: '', contentInfo: infoOf(one) },
   }));
-  const resumeTarget = signal(resume);
   return TestBed.runInInjectionContext(() => {
     const findFormer = (known: ReadonlyMap<number, PlaybackPosition>) =>
       new Map([...known].filter(([id]) => id > 1000).map(([id, position]) => [id - 1000, position]));
@@ -91,7 +93,7 @@ function open({
       load,
       retry: vi.fn(),
     };
-    const playback = new SeriesPlayback({ series, episodes, loading, positions, resolve, resumeTarget });
+    const playback = new SeriesPlayback({ series, episodes, loading, positions, resolve });
     const loaded = (): Promise<void> =>
       vi.waitFor(() => {
         TestBed.tick();

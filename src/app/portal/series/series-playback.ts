@@ -6,7 +6,6 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
 import { playbackFailureKey } from '~/core/portals/playback-failure';
 import { hasSameContent } from '~/core/same-content';
-import type { SeriesResumeTarget } from '~/library/collections/collection-item';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
 import { isPositionWatched } from '~/library/positions/position-progress';
@@ -23,6 +22,7 @@ import {
   type EpisodeWatchToggle,
   type SeriesWatchToggle,
 } from '../seasons/watch-toggles';
+import { RESUME_TARGET } from '../resume-target';
 import { EpisodePlayer } from './episode-player';
 import { quickStartAcrossSeasons } from './quick-start';
 import type { SeriesKey, SeriesPositions } from './series-positions';
@@ -37,8 +37,6 @@ interface SeriesPlaybackOptions {
   positions: SeriesPositions;
   /** Null when there is no address for the episode. */
   resolve: (episode: XtreamEpisode) => Promise<ResolvedPlayback | null>;
-  /** The episode with which the page begins. It is played once. */
-  resumeTarget?: Signal<SeriesResumeTarget | null | undefined>;
 }
 
 const MOST_RESUME_LOADS = 2;
@@ -52,6 +50,8 @@ export class SeriesPlayback {
   private readonly starts = createLatestRequestTracker();
   /** Of the episode whose address is being found out. */
   private readonly startingId = signal<number | null>(null);
+  private readonly resumeTarget = inject(RESUME_TARGET);
+  /** It is played once. */
   private resumedTarget?: string;
   /** How often the season of a target was asked for. */
   private readonly resumeLoads = new Map<string, number>();
@@ -193,10 +193,17 @@ export class SeriesPlayback {
   }
 
   private resume(): void {
-    const { resumeTarget, positions, episodes } = this.options;
-    const target = resumeTarget?.();
+    const { positions, episodes } = this.options;
+    const target = this.resumeTarget();
     const series = this.series();
-    if (!target || !series || target.seriesXtreamId !== series.seriesId || !positions.isLoaded()) return;
+    if (
+      !target ||
+      target === 'film' ||
+      !series ||
+      target.seriesXtreamId !== series.seriesId ||
+      !positions.isLoaded()
+    )
+      return;
     const key = JSON.stringify([series.playlistId, target]);
     if (key === this.resumedTarget) return;
     const all = Object.values(episodes()).flat();

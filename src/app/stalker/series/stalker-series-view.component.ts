@@ -6,7 +6,6 @@ import { SeriesPositions } from '~/portal/series/series-positions';
 import { SeriesViewComponent } from '~/portal/series/series-view.component';
 import { StalkerStore } from '../catalog/stalker.store';
 import { findLegacyPositions } from './legacy-series-positions';
-import { STALKER_SERIES_RESUME_TARGET } from './series-resume';
 import { StalkerSeries } from './stalker-series';
 
 /** The page of the series that is selected in the `StalkerStore`. */
@@ -57,7 +56,6 @@ export class StalkerSeriesViewComponent {
         findLegacyPositions(positions, Object.values(this.series.providedEpisodes()).flat()),
     }),
     resolve: (episode) => this.series.getPlayback(episode),
-    resumeTarget: inject(STALKER_SERIES_RESUME_TARGET),
   });
   protected readonly similar = createSimilarInPortals({
     type: 'series',

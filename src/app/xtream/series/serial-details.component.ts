@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
-import type { SeriesResumeTarget } from '~/library/collections/collection-item';
 import { isProviderOnlyPresentation } from '~/library/links/history-state';
 import { SeriesPlayback } from '~/portal/series/series-playback';
 import { SeriesPositions } from '~/portal/series/series-positions';
@@ -22,8 +21,6 @@ export class SerialDetailsComponent {
   /** These two are parameters of the route. */
   readonly categoryId = input('');
   readonly titleId = input('');
-  /** The episode with which the page begins. */
-  readonly resumeTarget = input<SeriesResumeTarget | null>();
 
   private readonly store = inject(XtreamStore);
   private readonly recordRecent = createXtreamRecentRecorder();
@@ -48,7 +45,6 @@ export class SerialDetailsComponent {
       onMarked: () => void this.store.loadAllPositions(),
     }),
     resolve: (episode) => this.resolve(episode),
-    resumeTarget: this.resumeTarget,
   });
   protected readonly similar = createSimilarTitles({
     type: 'series',
