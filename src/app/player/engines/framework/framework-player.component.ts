@@ -76,7 +76,8 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements OnInit 
       toggleFullscreen: () => (player.isFullscreen() ? player.exitFullscreen() : player.requestFullscreen()),
     });
     this.tracks.set(frameworkTracks(player, () => this.onTracksChange()));
-    if (!this.hasSharedControls) this.addMenus(player, video);
+    if (this.hasSharedControls) clickAtTaps(player, video);
+    else this.addMenus(player, video);
     await this.load(player, video);
   }
 
@@ -117,4 +118,9 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements OnInit 
     this.updateQualityMenu = addMenu(player, text('QUALITY'), qualities);
     addMenu(player, text('ASPECT_RATIO'), aspectRatioChoices(video, text('ASPECT_DEFAULT')));
   }
+}
+
+/** The framework keeps the browser from making clicks of taps. */
+function clickAtTaps(player: Player, video: HTMLVideoElement): void {
+  player.tech(true).on('tap', () => video.click());
 }
