@@ -329,3 +329,39 @@ for (const engine of ENGINES) {
     expect(faults).toEqual([]);
   });
 }
+
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } });
+
+  for (const engine of ENGINES) {
+    test(`${engine}: a tap on the picture hides and shows the controls`, async ({ page, demo }) => {
+      await open(page, engine, `${demo}/movie/demo/demo/1.mp4`, { kind: 'film' });
+      const controls = player(page).locator('app-player-controls');
+      await expect.poll(() => seconds(page)).toBeGreaterThan(0);
+      const box = await player(page).locator('video').boundingBox();
+      const tap = (): Promise<void> =>
+        page.touchscreen.tap((box?.x ?? 0) + 60, (box?.y ?? 0) + (box?.height ?? 0) / 3);
+      await expect(controls).toHaveClass(/resting/);
+      await tap();
+      await expect(controls).not.toHaveClass(/resting/);
+      await tap();
+      await expect(controls).toHaveClass(/resting/);
+    });
+  }
+
+  test('an iPhone mutes and fills the screen as far as it can', async ({ page, demo }) => {
+    await page.addInitScript(() => {
+      Object.defineProperty(HTMLMediaElement.prototype, 'volume', { get: () => 1, set: () => undefined });
+      Object.defineProperty(Element.prototype, 'requestFullscreen', { value: undefined });
+      const webkitEnterFullscreen = (): void => void (document.title = 'filled');
+      Object.assign(HTMLVideoElement.prototype, { webkitEnterFullscreen });
+    });
+    await open(page, 'videojs', `${demo}/movie/demo/demo/1.mp4`, { kind: 'film' });
+    await player(page).getByRole('button', { name: 'Mute', exact: true }).tap();
+    await expect(player(page).getByRole('button', { name: 'Unmute' })).toBeVisible();
+    expect(await media(page, (video) => video.muted)).toBe(true);
+    await expect(player(page).getByRole('slider', { name: /Volume/ })).toHaveCount(0);
+    await player(page).getByRole('button', { name: 'Enter fullscreen' }).tap();
+    await expect(page).toHaveTitle('filled');
+  });
+});

@@ -1,3 +1,4 @@
+import { type Signal, signal } from '@angular/core';
 import type { PlayerStatus } from '../controller/player-controller';
 
 /** After each of these the element may report something else. */
@@ -35,7 +36,24 @@ export function seekMediaElement(element: HTMLMediaElement, seconds: number, dur
 export function setMediaElementVolume(element: HTMLMediaElement, volume: number): void {
   if (!Number.isFinite(volume)) return;
   element.volume = Math.min(1, Math.max(0, volume));
-  element.muted = element.volume === 0;
+  element.muted = volume <= 0;
+}
+
+let volumeAnswer: Signal<boolean> | undefined;
+
+/** False on telephones and tablets that leave the volume to their own buttons. They can only be muted. */
+export function canSetMediaVolume(): boolean {
+  volumeAnswer ??= askForVolume();
+  return volumeAnswer();
+}
+
+function askForVolume(): Signal<boolean> {
+  const element = document.createElement('audio');
+  element.volume = 0.5;
+  const answer = signal(element.volume === 0.5);
+  // Some take the value at first, and go back to their own.
+  setTimeout(() => answer.set(element.volume === 0.5));
+  return answer.asReadonly();
 }
 
 /** Else the browser may go on loading, and the provider counts one viewer more than there are. */

@@ -31,6 +31,7 @@ import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error'
 import { buildDiagnosticMetadata, type PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
 import { openStream } from '../engines/streaming/open-stream';
 import { AccountStreams } from '../external/account-streams.service';
+import { canSetMediaVolume, setMediaElementVolume } from '../media-element/media-element';
 import { FreshStreams } from '../playback/stream-renewal';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { diagnosticTitleKey } from '../view/diagnostic-panel/diagnostic-texts';
@@ -73,10 +74,11 @@ export class AudioPlayerComponent {
   /** Why nothing is heard, as the key of a text. */
   protected readonly failureKey = signal<string | null>(null);
   protected readonly level = new PlayerVolume({
-    apply: (volume) => (this.audio().nativeElement.volume = volume),
+    apply: (volume) => setMediaElementVolume(this.audio().nativeElement, volume),
     flash: () => undefined,
     mutedLabel: () => '',
   });
+  protected readonly canSetVolume = computed(canSetMediaVolume);
   protected readonly volumeIcon = computed(() => volumeIconFor(this.level.value()));
   /** Null when there is none, or none that can be loaded. Another station is another chance. */
   protected readonly logo = linkedSignal<[string, string], string | null>({
@@ -93,7 +95,7 @@ export class AudioPlayerComponent {
     afterRenderEffect({
       write: (onCleanup) => {
         const audio = this.audio().nativeElement;
-        audio.volume = untracked(this.level.value);
+        setMediaElementVolume(audio, untracked(this.level.value));
         // Not in the template, which would check the page several times a second.
         audio.ontimeupdate = () => history.record(audio.currentTime, !audio.paused && !audio.seeking);
         this.restarts();

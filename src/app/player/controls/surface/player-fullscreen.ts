@@ -1,5 +1,10 @@
 import { computed, DestroyRef, DOCUMENT, inject, signal } from '@angular/core';
 
+/** On iPhones nothing but a picture fills the screen, with controls of the system. */
+interface SystemPlayer extends HTMLVideoElement {
+  webkitEnterFullscreen?(): void;
+}
+
 /** Follows and toggles fullscreen of one element. To be made where a component or service is; ends with it. */
 export class PlayerFullscreen {
   private readonly document = inject(DOCUMENT);
@@ -24,13 +29,24 @@ export class PlayerFullscreen {
   }
 
   canFullscreen(): boolean {
-    return Boolean(this.target()?.requestFullscreen && this.document.exitFullscreen);
+    if (this.target()?.requestFullscreen) return Boolean(this.document.exitFullscreen);
+    return Boolean(this.picture()?.webkitEnterFullscreen);
   }
 
   /** The browser may refuse; then nothing changes. */
   async toggle(): Promise<void> {
-    if (!this.canFullscreen()) return;
-    const change = this.isFullscreen() ? this.document.exitFullscreen() : this.target()?.requestFullscreen();
-    await change?.catch(() => undefined);
+    const target = this.target();
+    if (!target || !this.canFullscreen()) return;
+    try {
+      if (this.isFullscreen()) await this.document.exitFullscreen();
+      else if (target.requestFullscreen) await target.requestFullscreen();
+      else this.picture()?.webkitEnterFullscreen?.();
+    } catch {
+      // It stays as it was.
+    }
+  }
+
+  private picture(): SystemPlayer | null {
+    return this.target()?.querySelector('video') ?? null;
   }
 }

@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { isTouch } from '../surface/event-targets';
 import { PlayerButtonDirective } from '../player-button.directive';
+import { canSetMediaVolume } from '../../media-element/media-element';
 import type { PlayerControlsMenus } from '../player-controls-menus';
 import { volumeIconFor } from '../player-labels';
 import type { PlayerVolume } from './player-volume';
@@ -40,7 +41,10 @@ export class PlayerVolumeControlComponent {
   protected readonly value = computed(() => this.volume().value());
   protected readonly percent = computed(() => Math.round(this.value() * 100));
   protected readonly icon = computed(() => volumeIconFor(this.value()));
-  protected readonly isOpen = computed(() => !this.isInline() && this.menus().open() === 'volume');
+  protected readonly hasSlider = computed(canSetMediaVolume);
+  protected readonly isOpen = computed(
+    () => this.hasSlider() && !this.isInline() && this.menus().open() === 'volume',
+  );
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.closing.stop());
@@ -61,7 +65,8 @@ export class PlayerVolumeControlComponent {
 
   /** The first tap brings the slider, which no finger can hover out. */
   protected press(event: Event): void {
-    if (isTouch(event, this.input) && !this.isInline() && !this.isOpen()) this.menus().show('volume');
+    const isHidden = this.hasSlider() && !this.isInline() && !this.isOpen();
+    if (isHidden && isTouch(event, this.input)) this.menus().show('volume');
     else this.volume().toggleMute();
   }
 
