@@ -68,16 +68,15 @@ test('is driven by keys alone', async ({ page }) => {
 
   await press(page, 'ArrowDown');
   await expect(focused(page)).toHaveAccessibleName(/^W+$/);
-  await press(page, 'ArrowUp', 'ArrowLeft');
-  // The last one of the day; it goes on after midnight.
-  await expect(focused(page)).toHaveAccessibleName('Short films');
-  await expect(focused(page)).toBeInViewport();
-  await press(page, 'ArrowRight', 'i');
+  await press(page, 'ArrowUp', 'ArrowRight');
+  await expect(focused(page)).toHaveClass(/is-now/);
+  const programme = await focused(page).locator('.title').innerText();
+  await press(page, 'i');
   const card = page.getByRole('dialog');
-  await expect(card).toContainText('Short films');
+  await expect(card).toContainText(programme);
   await press(page, 'Escape');
   await expect(card).toHaveCount(0);
-  await expect(focused(page)).toHaveAccessibleName('Short films');
+  await expect(focused(page)).toHaveClass(/is-now/);
 
   await press(page, 'PageDown');
   await expect(guide(page).locator('app-epg-day-stepper')).toContainText('Sat 2 Jan');
@@ -122,12 +121,23 @@ test('filters channels without losing the focused one, and Escape leaves step by
 
   await guide(page).getByText('Only with EPG').click();
   await expect(guide(page).getByRole('grid')).toHaveAttribute('aria-rowcount', '728');
-  await press(page, 'Escape');
-  await guide(page).getByRole('switch').blur();
+  // It would take the key.
+  await page.mouse.move(0, 0);
+  await expect(page.locator('mat-tooltip-component')).toHaveCount(0);
   await press(page, 'Escape');
   await expect(guide(page)).toHaveCount(0);
   await page.getByRole('button', { name: 'Open guide' }).click();
   await expect(guide(page).getByRole('switch')).toBeChecked();
+});
+
+test("the keys are the grid's also after a click on a button", async ({ page }) => {
+  await open(page);
+  await guide(page).getByRole('button', { name: 'Now', exact: true }).click();
+  await press(page, 'ArrowRight');
+  await expect(focused(page)).toHaveClass(/is-now/);
+  await guide(page).getByRole('button', { name: 'Now', exact: true }).click();
+  await press(page, 'Escape');
+  await expect(guide(page)).toHaveCount(0);
 });
 
 test('clicks play what is on, show the card of others, and watch from the archive', async ({ page }) => {

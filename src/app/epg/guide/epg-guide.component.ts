@@ -20,11 +20,7 @@ import { ProgrammeDialogService } from '~/widgets/programme-dialog/programme-dia
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import type { TimelineBlockItem } from '../timeline/timeline-blocks';
 import { EPG_GUIDE_SOURCE, type EpgGuideChannel, type EpgGuideSearchHit } from './epg-guide-source';
-import {
-  guideKeyAction,
-  type GuideKeyAction,
-  isForeignInteractiveTarget,
-} from './grid/epg-guide-keyboard-map';
+import { guideKeyAction, type GuideKeyAction, isKeyOfControl } from './grid/epg-guide-keyboard-map';
 import { EpgGuideProgramsService } from './grid/epg-guide-programs.service';
 import { EpgGuideRowComponent } from './grid/epg-guide-row.component';
 import { EpgGuideViewState } from './grid/epg-guide-view-state';
@@ -155,16 +151,18 @@ export class EpgGuideComponent {
     const { key, target } = event;
     if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return;
     if (this.isTv() && key.startsWith('Arrow')) return;
-    if (isForeignInteractiveTarget(target) || hasOpenSurface()) return;
+    if (isKeyOfControl(event) || hasOpenSurface()) return;
     if (key !== 'Escape' && !this.isOwnTarget(target)) return;
     const action = guideKeyAction(key, {
       focus: this.viewport.focus(),
       rowCount: this.viewport.rows().length,
       activeRow: this.viewport.activeRow(),
       blockCount: (row) => this.programs.blocksOf(this.viewport.rows()[row])?.length ?? 0,
+      blockInView: (row) => this.viewport.blockInView(row),
     });
     if (!action) return;
     event.preventDefault();
+    if (action.type !== 'close') this.viewport.takeKeys();
     this.run(action);
   }
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { guideKeyAction, type GuideKeyContext, isForeignInteractiveTarget } from './epg-guide-keyboard-map';
+import { guideKeyAction, type GuideKeyContext, isKeyOfControl } from './epg-guide-keyboard-map';
 
 /** Ten rows of three programmes; the last row has none. */
 const grid: GuideKeyContext = {
@@ -7,6 +7,7 @@ const grid: GuideKeyContext = {
   rowCount: 10,
   activeRow: 7,
   blockCount: (row) => (row === 9 ? 0 : 3),
+  blockInView: () => 1,
 };
 const at = (row: number, block: number | null): GuideKeyContext => ({ ...grid, focus: { row, block } });
 const hidden: GuideKeyContext = { ...grid, activeRow: -1 };
@@ -20,12 +21,12 @@ describe('the focus moves', () => {
     ['up from nowhere', 'ArrowUp', hidden, 9, null],
     ['no further than the end', 'ArrowDown', at(9, null), 9, null],
     ['from a programme to the next channel', 'ArrowDown', at(3, 2), 4, null],
-    ['right to the first programme', 'ArrowRight', grid, 7, 0],
-    ['left to the last programme', 'ArrowLeft', at(3, null), 3, 2],
+    ['right to what is on', 'ArrowRight', grid, 7, 1],
+    ['left to what was on before', 'ArrowLeft', at(3, null), 3, 0],
     ['no further than the last programme', 'ArrowRight', at(3, 2), 3, 2],
     ['no further than the first programme', 'ArrowLeft', at(3, 0), 3, 0],
     ['into a row without programmes', 'ArrowRight', at(9, null), 9, null],
-    ['back into rows that are left', 'ArrowRight', { ...at(9, 1), rowCount: 4 }, 3, 0],
+    ['back into rows that are left', 'ArrowRight', { ...at(9, 1), rowCount: 4 }, 3, 1],
   ])('%s', (_, key, context, row, block) => {
     expect(guideKeyAction(key, context)).toEqual({ type: 'focus', focus: { row, block } });
   });
@@ -46,14 +47,19 @@ it.each([
 ])('%s with %o does %o', (key, context, action) => expect(guideKeyAction(key, context)).toEqual(action));
 
 it.each([
-  ['<button><i id="target"></i></button>', true],
-  ['<button data-epg-guide-grid="1"><i id="target"></i></button>', false],
-  ['<a id="target">no link</a>', false],
-  ['<a href="#" id="target">link</a>', true],
-  ['<div role="option" id="target"></div>', true],
-  ['<div contenteditable="true"><b id="target"></b></div>', true],
-  ['<div tabindex="0" id="target"></div>', false],
-])('%s keeps its keys: %s', (markup, isForeign) => {
+  ['<input id="target">', 'Enter ArrowRight Escape n'],
+  ['<div contenteditable="true"><b id="target"></b></div>', 'Enter ArrowRight Escape n'],
+  ['<input type="range" id="target">', 'Enter ArrowRight'],
+  ['<button><i id="target"></i></button>', 'Enter'],
+  ['<a href="#" id="target">link</a>', 'Enter'],
+  ['<button data-epg-guide-grid="1"><i id="target"></i></button>', ''],
+  ['<div tabindex="0" id="target"></div>', ''],
+])('%s keeps %j', (markup, kept) => {
   document.body.innerHTML = markup;
-  expect(isForeignInteractiveTarget(document.querySelector('#target'))).toBe(isForeign);
+  const isKept = (key: string): boolean => {
+    const event = new KeyboardEvent('keydown', { key });
+    document.querySelector('#target')?.dispatchEvent(event);
+    return isKeyOfControl(event);
+  };
+  expect(['Enter', 'ArrowRight', 'Escape', 'n'].filter(isKept).join(' ')).toBe(kept);
 });

@@ -1,3 +1,5 @@
+import { isTextField } from '~/core/dom/page-state';
+
 /** The cell that the keys act on: a channel, or one of its programmes. */
 export interface GuideFocus {
   /** Position among the shown channels. */
@@ -12,6 +14,8 @@ export interface GuideKeyContext {
   /** The row that plays; -1 when it is not shown. */
   activeRow: number;
   blockCount(row: number): number;
+  /** The programme that is on, or the first one in view. */
+  blockInView(row: number): number;
 }
 
 export type GuideKeyAction =
@@ -58,38 +62,24 @@ function channelCell(row: number): GuideKeyAction {
   return { type: 'focus', focus: { row, block: null } };
 }
 
-/** The programme beside the focused one. From the channel it leads to the first or the last of the day. */
+/** The programme beside the focused one. From the channel it leads to what is on, or to what was on before. */
 function neighbour(
-  { focus, rowCount, activeRow, blockCount }: GuideKeyContext,
+  { focus, rowCount, activeRow, blockCount, blockInView }: GuideKeyContext,
   step: 1 | -1,
 ): GuideKeyAction {
   const row = Math.min(Math.max(0, focus?.row ?? activeRow), rowCount - 1);
   const count = blockCount(row);
-  const outside = step === 1 ? -1 : count;
-  const present = focus?.row === row ? (focus.block ?? outside) : outside;
-  const block = count > 0 ? Math.min(Math.max(0, present + step), count - 1) : null;
-  return { type: 'focus', focus: { row, block } };
+  const focused = focus?.row === row ? focus.block : null;
+  const next = focused === null ? blockInView(row) + Math.min(0, step) : focused + step;
+  return { type: 'focus', focus: { row, block: count > 0 ? Math.min(Math.max(0, next), count - 1) : null } };
 }
 
-const INTERACTIVE = [
-  'input',
-  'textarea',
-  'select',
-  'button',
-  'a[href]',
-  '[role="button"]',
-  '[role="menuitem"]',
-  '[role="menuitemcheckbox"]',
-  '[role="menuitemradio"]',
-  '[role="option"]',
-  '[contenteditable=""]',
-  '[contenteditable="true"]',
-].join();
+const PRESSED_BY_ENTER = 'button, a[href], input, summary, [role="button"]';
 
-/** Whether a key belongs to a control that is no cell of the guide, such as a text field. */
-export function isForeignInteractiveTarget(target: EventTarget | null): boolean {
-  if (!(target instanceof Element)) return false;
-  if (target instanceof HTMLElement && target.isContentEditable) return true;
-  const control = target.closest(INTERACTIVE);
-  return control !== null && !control.hasAttribute('data-epg-guide-grid');
+/** Whether a key belongs to a control that is no cell of the guide. Only text fields keep all of them. */
+export function isKeyOfControl({ key, target }: KeyboardEvent): boolean {
+  if (isTextField(target)) return true;
+  if (!(target instanceof Element) || target.closest('[data-epg-guide-grid]')) return false;
+  if (key === 'Enter') return target.closest(PRESSED_BY_ENTER) !== null;
+  return key.startsWith('Arrow') && target.matches('[type="range"]');
 }

@@ -214,6 +214,23 @@ export class EpgGuideViewportController {
     this.focusCell();
   }
 
+  /** The programme of a row that is on, or the first one in view. */
+  blockInView(row: number): number {
+    const left = this.scroller()?.scrollLeft ?? 0;
+    const now = this.view.nowLeftPx() ?? left;
+    const from = now < left || now > left + this.lanePx() ? left : now;
+    const blocks = this.programs.blocksOf(this.rows()[row]) ?? [];
+    const index = blocks.findIndex(({ leftPx, widthPx }) => leftPx + widthPx > from);
+    return index < 0 ? blocks.length : index;
+  }
+
+  /** Takes the focus from a control outside of the grid that has been clicked. */
+  takeKeys(): void {
+    const { activeElement } = this.document;
+    if (activeElement instanceof HTMLElement && !this.scroller()?.contains(activeElement))
+      activeElement.blur();
+  }
+
   /** Gives the focused cell the keys, unless they belong to something outside of the grid. */
   focusCell({ isOpening = false } = {}): void {
     this.afterRender(() => {
