@@ -81,14 +81,16 @@ describe('keyboard shortcuts', () => {
   });
 
   it.each([
-    '<input>',
-    '<button>x</button>',
-    '<p contenteditable="true">x</p>',
-    '<b role="menuitemradio">x</b>',
-  ])('keys pressed on %s stay there, except for Escape', (markup) => {
+    ['<input>', []],
+    ['<p contenteditable="true">x</p>', []],
+    ['<b role="menuitemradio">x</b>', []],
+    ['<button>x</button>', ['k', 'f', 'm']],
+    ['<input type="range">', ['k', 'f', 'm']],
+  ])('on %s only %j are free, and Escape', (markup, free) => {
     attach('a');
     const target = add(markup);
-    expect(press('k', target)).toBe(false);
+    const keys = ['k', 'f', 'm', ' ', 'ArrowUp', 'ArrowRight'];
+    expect(keys.filter((key) => press(key, target))).toEqual(free);
     expect(press('Escape', target)).toBe(true);
   });
 

@@ -1,4 +1,4 @@
-import { isWithin, PLAYER_INTERACTIVE_SELECTOR } from '../surface/event-targets';
+import { isKeyOfControl } from '../surface/event-targets';
 import { PlaybackKeyOwners } from './playback-key-owners';
 import { playbackKeyAction, type PlaybackKey, type PlayerKeyHandlers } from './player-key-actions';
 import { hasModifier, PlayerKeyListener } from './player-key-listener';
@@ -22,7 +22,7 @@ const PLAYBACK_KEYS: Readonly<Record<string, PlaybackKey>> = {
   arrowdown: 'down',
 };
 
-/** The keyboard shortcuts of one player. They work anywhere on the page except in fields and on controls. */
+/** The keyboard shortcuts of one player. They work anywhere on the page where no control needs them. */
 export class PlayerShortcuts extends PlayerKeyListener<PlayerShortcutHandlers> {
   private static readonly owners = new PlaybackKeyOwners();
 
@@ -35,7 +35,7 @@ export class PlayerShortcuts extends PlayerKeyListener<PlayerShortcutHandlers> {
       if (player.onEscape()) event.preventDefault();
       return;
     }
-    if (hasModifier(event) || isWithin(event.target, PLAYER_INTERACTIVE_SELECTOR) || !this.isOwner()) return;
+    if (hasModifier(event) || isKeyOfControl(event) || !this.isOwner()) return;
     const action = shortcutAction(event.key.toLowerCase(), player);
     if (!action) return;
     event.preventDefault();

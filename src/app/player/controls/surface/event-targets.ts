@@ -1,4 +1,5 @@
 import type { InputModalityDetector } from '@angular/cdk/a11y';
+import { isTextField } from '~/core/dom/page-state';
 
 /** What handles keys itself. */
 export const PLAYER_INTERACTIVE_SELECTOR = [
@@ -18,6 +19,16 @@ export const PLAYER_INTERACTIVE_SELECTOR = [
   ].map((role) => `[role="${role}"]`),
   '[role^="menuitem"]',
 ].join(', ');
+
+/** Letters lead to a choice in these. */
+const LISTS_OF_CHOICES =
+  'select, [role="combobox"], [role="listbox"], [role="option"], [role="textbox"], [role^="menuitem"]';
+
+/** Whether a key belongs to the control that has the focus. Buttons only keep what presses them or leads on from them. */
+export function isKeyOfControl({ key, target }: KeyboardEvent): boolean {
+  if (isTextField(target) || isWithin(target, LISTS_OF_CHOICES)) return true;
+  return /^( |Enter|Arrow\w+)$/.test(key) && isWithin(target, PLAYER_INTERACTIVE_SELECTOR);
+}
 
 /** What a click on the picture is not meant for. */
 export const PLAYER_CONTROL_TARGETS = 'button, input, [role="slider"]';
