@@ -69,6 +69,8 @@ test('favourite channels of several sources play, keep the order that they are g
   await expect(list.locator('.name').last()).toHaveText(before[0]);
   await list.locator('.channel-content').last().press('Alt+ArrowUp');
   await expect(list.locator('.name').last()).toHaveText('home 60');
+  await page.keyboard.press('Alt+ArrowUp');
+  await expect(list.locator('.name').nth(-3)).toHaveText(before[0]);
   await expect(row(before[0]).locator('.channel-content')).toBeFocused();
   const order = (await names()).slice(-3);
 

@@ -111,7 +111,12 @@ export class RowFocusDirective {
   /** Answers whether there is such a row, and it has a control. */
   private focusRow(row: number): boolean {
     const controls = this.controlsOf(row - this.firstDrawn());
-    if (moveFocusTo(controls[this.column] ?? controls[0])) return true;
+    const control = controls[this.column] ?? controls[0];
+    if (moveFocusTo(control)) {
+      // A row that was moved has the focus already, and tells nothing.
+      this.remember(row, controls.indexOf(control));
+      return true;
+    }
     const height = this.drawnRows()[0]?.offsetHeight;
     if (!this.viewport || !height) return false;
     this.list.scrollTop = row > this.row ? (row + 1) * height - this.list.clientHeight : row * height;
