@@ -56,6 +56,8 @@ export class FocusService {
   private readonly keys = inject(RemoteKeysService);
   private readonly registrations = new Set<Registration>();
   private readonly focused = signal<HTMLElement | null>(null);
+  /** Whether the last move has yet to be seen. */
+  private isDrawing = false;
 
   readonly enabled = inject(TvRuntimeService).tvFocusEnabled;
   /** The control that had the focus last. */
@@ -128,12 +130,23 @@ export class FocusService {
     );
   }
 
-  /** A page that has taken the focus itself begins with its main button. */
+  /** The page begins with the row that is chosen or plays, else with its main button or first row. */
   private firstOfPage(members: readonly HTMLElement[]): HTMLElement | undefined {
-    const page = this.document.activeElement;
-    if (!page || page === this.document.body) return undefined;
-    const own = members.filter((member) => page.contains(member));
-    return own.find((member) => member.hasAttribute('data-main-action')) ?? own.at(0);
+    const { activeElement, body } = this.document;
+    const page = activeElement === body ? this.document.querySelector('main') : activeElement;
+    const own = members.filter((member) => page?.contains(member));
+    // A group that is chosen stands before the channel that plays.
+    const chosen = own.findLast((member) => member.matches('[aria-current="true"]'));
+    return chosen ?? own.find((member) => member.matches('[data-main-action], [data-row] *')) ?? own.at(0);
+  }
+
+  /** A held key repeats faster than slow sets draw, and would outrun the picture. */
+  private moveInSight(direction: FocusDirection, isRepeated: boolean): boolean {
+    if (isRepeated && this.isDrawing) return true;
+    if (!this.move(direction)) return false;
+    this.isDrawing = true;
+    requestAnimationFrame(() => setTimeout(() => (this.isDrawing = false)));
+    return true;
   }
 
   private add(registration: Registration): () => void {
@@ -183,7 +196,7 @@ export class FocusService {
     // A text field hears the key first: the list below it may want it. Others would act on it after us.
     if (!isDirection(action) || isTextField(target) !== isLate) return;
     if (target instanceof Element && keepsArrowKey(target, action)) return;
-    if (!this.move(action)) return;
+    if (!this.moveInSight(action, event.repeat)) return;
     event.preventDefault();
     if (target instanceof Element && target.closest(MOVES_ITSELF)) event.stopPropagation();
   }

@@ -104,6 +104,25 @@ describe('on a TV', () => {
     expect(document.activeElement).toBe(find('row'));
   });
 
+  it('begins in the content when nothing has the focus, at the row that plays', () => {
+    const content = document.createElement('main');
+    find('page').before(content);
+    content.append(find('page'));
+    find('card').ariaCurrent = 'true';
+    press('ArrowDown');
+    expect(document.activeElement).toBe(find('card'));
+  });
+
+  it('takes a held key again only when the last move is seen', async () => {
+    const hold = (): string | undefined => {
+      press('ArrowRight', { repeat: true });
+      return document.activeElement?.id;
+    };
+    find('card').focus();
+    expect([hold(), hold(), hold()]).toEqual(['row', 'row', 'row']);
+    await vi.waitFor(() => expect(hold()).toBe('frame'));
+  });
+
   it.each([
     ['home', ['Down'], 'more'],
     ['more', ['Right', 'Right', 'Right'], 'frame'],
