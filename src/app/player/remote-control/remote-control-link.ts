@@ -9,6 +9,7 @@ import type { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
 import { heardVolume, storeVolume } from '../controller/player-preferences';
 import { ExternalPlaybackService } from '../external/external-playback.service';
+import { followChannelKeys } from './channel-keys';
 
 const VOLUME_STEP = 0.1;
 const IDLE: RemoteControlStatus = { portal: 'unknown', isLiveView: false, supportsVolume: false };
@@ -26,10 +27,11 @@ interface RemoteControlled {
 }
 
 /**
- * Connects a live page with the remote control that the desktop host serves to other devices, as long as the page lives.
- * To be called where the page may inject.
+ * Connects a live page with the remote control that the desktop host serves to other devices, and with that of a TV, as
+ * long as the page lives. To be called where the page may inject.
  */
 export function connectRemoteControl(page: RemoteControlled): void {
+  followChannelKeys((direction) => page.step(direction));
   if (!inject(RuntimeService).supportsRemoteControl) return;
   const logger = createLogger('RemoteControl');
   const offset = inject(SettingsStore).resolvedEpgOffsetMinutes;
