@@ -75,6 +75,7 @@ export class M3uTextFormComponent {
   }
 
   protected submit(): void {
+    if (this.form.invalid) return;
     const { text, title } = this.form.getRawValue();
     const source = { text, title: title.trim() || defaultSourceTitle() };
     void this.submission.add((isWanted) => this.requests.addKept(source, isWanted));

@@ -28,6 +28,7 @@ export class M3uUrlFormComponent {
   protected readonly form = buildSourceForm(this.fields);
 
   protected submit(): void {
+    if (this.form.invalid) return;
     const { url, title, userAgent } = this.form.getRawValue();
     const source = { url: url.trim(), title: title.trim(), userAgent: userAgent.trim() };
     void this.submission.add((isWanted) => this.requests.addKept(source, isWanted));

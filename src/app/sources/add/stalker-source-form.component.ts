@@ -35,6 +35,7 @@ export class StalkerSourceFormComponent {
   protected readonly form = buildSourceForm([...this.fields, ...this.advancedFields]);
 
   protected submit(): void {
+    if (this.form.invalid) return;
     const { macAddress, ...fields } = this.form.getRawValue();
     const record = newPortalRecord({ ...fields, macAddress: normalizeMacAddress(macAddress) ?? macAddress });
     void this.submission.add(async (isWanted) => {

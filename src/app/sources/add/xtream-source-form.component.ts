@@ -58,6 +58,7 @@ export class XtreamSourceFormComponent {
   }
 
   protected async submit(): Promise<void> {
+    if (this.form.invalid) return;
     if (!this.test.result()) {
       await this.test.test();
       if (this.test.result()?.status !== 'active') return;

@@ -83,6 +83,7 @@ export class PlaylistInfoComponent {
   }
 
   protected save(): void {
+    if (!this.canSave()) return;
     const source = this.source();
     const changes: SourceChanges = {
       ...changedFields(source, this.form.getRawValue()),
