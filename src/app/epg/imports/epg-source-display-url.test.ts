@@ -11,5 +11,4 @@ it.each([
   ['C:\\Guides\\guide.xml', '…/guide.xml'],
   ['file:///home/ada/my%20guide.xml', '…/my guide.xml'],
   ['guide.xml', 'guide.xml'],
-  ['g'.repeat(50), `${'g'.repeat(40)}…`],
 ])('shows %s as %s', (source, text) => expect(formatEpgSourceDisplayUrl(source)).toBe(text));

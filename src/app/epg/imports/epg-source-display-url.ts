@@ -1,7 +1,5 @@
 import { safeDecodeUriComponent } from '~common/text/loose-values';
 
-const LONGEST_TEXT = 40;
-
 /** A guide source in short: its host and the name of its file. */
 export function formatEpgSourceDisplayUrl(source: string): string {
   const url = URL.canParse(source) ? new URL(source) : null;
@@ -11,6 +9,5 @@ export function formatEpgSourceDisplayUrl(source: string): string {
   const file = safeDecodeUriComponent(parts.at(-1) ?? '');
 
   if (!isLocal) return [url.hostname, ...(parts.length > 1 ? ['…'] : []), ...(file ? [file] : [])].join('/');
-  if (parts.length > 1) return `…/${file}`;
-  return source.length > LONGEST_TEXT ? `${source.slice(0, LONGEST_TEXT)}…` : source;
+  return parts.length > 1 ? `…/${file}` : source;
 }
