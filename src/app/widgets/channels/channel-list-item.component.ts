@@ -75,6 +75,12 @@ export class ChannelListItemComponent {
   protected readonly displayName = computed(() =>
     channelDisplayName(this.name(), this.settings.stripCountryPrefix()),
   );
+  /** Episodes of a series differ in their end alone, which stays when there is no room for the whole name. */
+  protected readonly nameParts = computed(() => {
+    const name = this.displayName();
+    const end = name.search(/\s+S\d+\s?E\d+$/i);
+    return end < 0 ? { name, episode: '' } : { name: name.slice(0, end), episode: name.slice(end) };
+  });
   protected readonly catchupLabel = computed(() => catchupLabel(this.catchupDays(), this.translate));
   /** Read out after the name, which alone names the row. */
   protected readonly description = computed(() => {
