@@ -3,8 +3,8 @@ import { inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 
-/** In windows up to this width the side panel is a drawer. */
-export const NARROW_WINDOW = '(max-width: 640px)';
+/** In windows up to this width, and on telephones that lie, the side panel is a drawer. */
+export const NARROW_WINDOW = '(max-width: 640px), (max-width: 960px) and (max-height: 480px)';
 
 /** Whether the drawer with the side panel is open. */
 @Injectable({ providedIn: 'root' })
