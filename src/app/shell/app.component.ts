@@ -2,6 +2,7 @@ import { Component, DOCUMENT, effect, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { followLongPresses } from '~/core/dom/long-press';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EpgProgressPanelComponent } from '~/epg/imports/epg-progress-panel.component';
@@ -61,9 +62,11 @@ export class AppComponent {
   protected readonly lookReady = signal(false);
 
   constructor() {
-    const { body, documentElement } = inject(DOCUMENT);
+    const document = inject(DOCUMENT);
+    const { body, documentElement } = document;
     const settings = inject(SettingsStore);
     inject(TvBackNavigationService);
+    followLongPresses(document);
     body.classList.toggle('frameless-platform', this.runtime.usesCustomWindowControls);
     inject(PlaybackKeepAwakeService).start();
     void inject(ParentalLockService).initialize();
