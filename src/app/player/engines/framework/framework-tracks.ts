@@ -5,7 +5,6 @@ import { trackLabel, type StreamTracks } from '../tracks/stream-tracks';
 interface AudioTrack {
   label: string;
   language: string;
-  /** Enabling one disables the others. */
   enabled: boolean;
 }
 
@@ -45,7 +44,12 @@ export function frameworkTracks(player: Player, onChange: () => void): StreamTra
           selected: enabled,
         })),
       select: (id) => {
-        if (audioTracks[id]) audioTracks[id].enabled = true;
+        const chosen = audioTracks[id];
+        if (!chosen) return;
+        chosen.enabled = true;
+        // The framework's own tracks are off by now; those of the browser play on beside each other.
+        for (const track of Array.from(audioTracks))
+          if (track !== chosen && track.enabled) track.enabled = false;
       },
     },
     quality: {
