@@ -3,6 +3,13 @@ import type { IsoText } from './iso-text.ts';
 import type { PlaybackContentInfo } from './players/player-records.ts';
 import type { ChannelDrm, PortalItemEntry } from './playlists/playlist.ts';
 
+/** What a Stalker portal is asked for the address of a film or an episode with. */
+export interface PortalLink {
+  cmd: string;
+  /** The number of an episode. */
+  series?: number;
+}
+
 /** What any player needs to play a stream. Never changed: a variant is a new record. */
 export interface ResolvedPlayback {
   /** The address exactly as the player must ask for it. */
@@ -24,6 +31,8 @@ export interface ResolvedPlayback {
   place?: ContentPlace;
   /** Films and series of Stalker portals: what their page is opened with. */
   portalItem?: PortalItemEntry;
+  /** The same: by this they are found at a new address. */
+  portalLink?: PortalLink;
   drm?: ChannelDrm;
   /** The audio codec that the provider names. */
   declaredAudioCodec?: string | null;

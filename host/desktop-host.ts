@@ -116,6 +116,7 @@ export async function runDesktopHost(
     watched,
     trustedTlsHosts: () => settings.current.trustedInsecureTlsHosts,
     onUpdate: (progress) => push('onDownloadsUpdate', progress),
+    onLinkWanted: (id) => push('onDownloadLinkWanted', id),
   });
   await downloads.load();
   await recordings.load();

@@ -48,6 +48,7 @@ const pushes: Record<PushName, true> = {
   onPlayerError: true,
   onEmbeddedMpvSessionUpdate: true,
   onDownloadsUpdate: true,
+  onDownloadLinkWanted: true,
   onRecordingsUpdate: true,
   onWindowStateChange: true,
   onWindowCloseRequested: true,

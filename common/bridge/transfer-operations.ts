@@ -21,6 +21,8 @@ export interface DownloadOperations {
   downloadsRemove: (id: number) => Promise<DownloadActionResult>;
   /** Drops all completed, failed and canceled entries of one source or of all. */
   downloadsClearCompleted: (playlistId?: string) => Promise<DownloadActionResult>;
+  /** Answers `onDownloadLinkWanted`; null when the provider gives no address. */
+  downloadsGiveLink: (id: number, url: string | null) => Promise<void>;
   downloadsUpdateMetadata: (id: number, snapshot: DownloadMetadataSnapshot) => Promise<DownloadActionResult>;
   downloadsGetDefaultFolder: () => Promise<string>;
   /** Downloads go there from now on. Rejects when nothing can be stored in it. */
@@ -46,6 +48,8 @@ export type DownloadProgress = Pick<DownloadItem, 'id' | 'bytesDownloaded' | 'to
 export interface DownloadPushes {
   /** About once a second what runs; null when the list has changed. */
   onDownloadsUpdate: DownloadProgress[] | null;
+  /** The id of a download that needs a new address to go on. */
+  onDownloadLinkWanted: number;
 }
 
 export interface RecordingOperations {

@@ -1,5 +1,6 @@
 import type { ContentPlace } from '../content-place.ts';
 import type { IsoText } from '../iso-text.ts';
+import type { PortalLink } from '../playback-records.ts';
 import type { PortalItemEntry } from '../playlists/playlist.ts';
 
 export type DownloadContentType = 'vod' | 'episode' | 'catchup';
@@ -41,6 +42,8 @@ interface DownloadCore extends DownloadIdentity {
   place?: ContentPlace;
   /** Stalker portals: what the page of the film or series is opened with. */
   portalItem?: PortalItemEntry;
+  /** Stalker portals: `url` expires, and this gives another one. */
+  portalLink?: PortalLink;
 }
 
 export interface DownloadRequestHeaders {

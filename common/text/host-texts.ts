@@ -39,8 +39,9 @@ const HOST_TEXTS = {
   'The guide is too large': 'HOST.TOO_LARGE',
   'There is not enough room on the disk for this guide': 'STORAGE.FULL',
 
-  'The provider refused the download ({{status}}). Its link may have expired: start it again from its page':
-    'HOST.DOWNLOAD_REFUSED',
+  'The provider refused the download ({{status}})': 'HOST.DOWNLOAD_REFUSED',
+  'The provider gave no address for the file': 'HOST.DOWNLOAD_REFUSED',
+  'The provider no longer has the file': 'PORTALS.CONTENT_NOT_AVAILABLE',
   'The provider sent a playlist instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
   'The provider sent a message instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
   'The provider sent another file than before': 'HOST.OTHER_FILE',

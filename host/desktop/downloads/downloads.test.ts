@@ -60,9 +60,7 @@ it.each<[string, Answer[], number]>([
 
 it.each<[string, Answer, string]>([
   ['a playlist', text('#EXTM3U\n#EXT-X-VERSION:3'), 'a playlist instead'],
-  ['a message', text('{"error":"Too many connections"}'), 'a message instead'],
-  ['nothing', text(''), 'sent nothing'],
-  ['a refusal', refuse(403), 'refused the download (403)'],
+  ['an answer that it is gone', refuse(404), 'no longer has the file'],
 ])('takes %s for no film', async (_, answer, message) => {
   const folder = newFolder();
   const { url } = await provide(answer);
@@ -72,19 +70,33 @@ it.each<[string, Answer, string]>([
   expect(readdirSync(folder).filter((name) => !name.endsWith('.part'))).toEqual([]);
 });
 
-it('goes on with a new link where the old one has expired', async () => {
+it.each<[string, Answer, string]>([
+  ['refuses', refuse(403), 'refused the download (403)'],
+  ['sends a message', text('{"error":"Too many connections"}'), 'a message instead'],
+  ['sends nothing', text(''), 'sent nothing'],
+  ['breaks off', (_request, response) => response.destroy(), 'No connection'],
+])('waits with all that is queued while the provider %s', async (_, answer, message) => {
   const folder = newFolder();
-  const old = await provide(film(content, { cutAfter: 200_000 }), refuse(403));
+  const { url, asked } = await provide(...Array<Answer>(8).fill(answer), film(content));
   const { downloads } = await newDownloads();
-  await downloads.start(requestOf(old.url, folder));
-  await expect(reaches(downloads, 'completed')).rejects.toThrow('expired');
+  for (const xtreamId of [1, 2]) await downloads.start(requestOf(url, folder, { xtreamId }));
+  await expect.poll(async () => (await downloads.get(1))?.errorMessage).toContain(message);
+  expect(await downloads.get(1)).toMatchObject({ status: 'queued' });
+  await Promise.all([reaches(downloads, 'completed', 1), reaches(downloads, 'completed', 2)]);
+  expect(asked).toHaveLength(10);
+});
 
-  const fresh = await provide(film(content));
-  expect(await downloads.start(requestOf(fresh.url, folder))).toEqual({ success: true });
+it('takes a new link each time where links expire', async () => {
+  const folder = newFolder();
+  const old = await provide(refuse(403));
+  const first = await provide(film(content, { cutAfter: 200_000 }), refuse(403));
+  const second = await provide(film(content));
+  const { downloads } = await newDownloads({ links: [first.url, second.url] });
+  await downloads.start(requestOf(old.url, folder, { portalLink: { cmd: '/media/7.mpg' } }));
   const { filePath } = await reaches(downloads, 'completed');
   expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
-  expect(fresh.asked[0].headers.range).toMatch(/^bytes=\d{5,}-$/);
-  expect(await downloads.list()).toHaveLength(1);
+  expect([old, first, second].map(({ asked }) => asked.length)).toEqual([0, 1, 1]);
+  expect(second.asked[0].headers.range).toMatch(/^bytes=\d{5,}-$/);
 });
 
 it('keeps what has come when only another film is sent', async () => {
@@ -92,7 +104,9 @@ it('keeps what has come when only another film is sent', async () => {
   const { url } = await provide(film(content, { cutAfter: 200_000 }), notice);
   const { downloads } = await newDownloads();
   await downloads.start(requestOf(url, folder));
-  await expect(reaches(downloads, 'completed')).rejects.toThrow('another file than before');
+  await expect
+    .poll(async () => (await downloads.get(1))?.errorMessage)
+    .toBe('The provider sent another file than before');
   expect(statSync(join(folder, 'The long film.mkv.part')).size).toBeGreaterThan(100_000);
 });
 
@@ -137,8 +151,9 @@ it('loads one title of a source at a time, and what is removed leaves nothing be
   expect(await downloads.get(2)).toMatchObject({ status: 'queued' });
   expect(await downloads.pause(1)).toEqual({ success: true });
   await reaches(downloads, 'downloading', 2);
-  await downloads.remove(1);
   await downloads.cancel(2);
+  expect(readdirSync(folder)).toEqual(['The long film.mkv.part']);
+  await downloads.remove(1);
   expect(await downloads.clearCompleted('p')).toEqual({ success: true });
   expect(await downloads.list()).toEqual([]);
   expect(readdirSync(folder)).toEqual([]);
@@ -168,7 +183,7 @@ it('makes room for a viewer of the same account, and goes on afterwards', async 
   await reaches(downloads, 'completed');
 });
 
-it('finds paused after a restart what was not finished, and goes on with it', async () => {
+it('goes on after a restart with what was not finished', async () => {
   const folder = newFolder();
   const { url, asked } = await provide(film(content, { cutAfter: 200_000 }), stalled, film(content));
   const { downloads, library } = await newDownloads();
@@ -176,12 +191,11 @@ it('finds paused after a restart what was not finished, and goes on with it', as
   while (asked.length < 2) await new Promise((resolve) => setTimeout(resolve, 5));
 
   // As after a crash: the entry still says that it runs.
-  const { downloads: next } = await newDownloads(library);
+  const { downloads: next } = await newDownloads({ library });
   const { status, bytesDownloaded = 0 } = (await next.get(1)) ?? {};
-  expect(status).toBe('paused');
+  expect(status).toBe('queued');
   expect(bytesDownloaded).toBeGreaterThan(100_000);
   await downloads.end();
-  expect(await next.resume(1, folder)).toEqual({ success: true });
   const { filePath } = await reaches(next, 'completed');
   expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
   expect(asked[2].headers.range).toBeDefined();

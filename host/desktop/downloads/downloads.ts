@@ -31,8 +31,12 @@ export interface DownloadsOptions {
   trustedTlsHosts(): readonly string[];
   /** Null when the list has changed. */
   onUpdate(progress: DownloadProgress[] | null): void;
+  /** The page answers with `giveLink`. */
+  onLinkWanted(id: number): void;
   /** Between tries after a lost connection, in milliseconds. */
   pauses?: readonly number[];
+  /** How long a source is left alone after the last of them, and when the program starts. */
+  rest?: number;
 }
 
 interface Transfer {
@@ -48,13 +52,14 @@ const ENDED: readonly DownloadStatus[] = ['completed', 'failed', 'canceled'];
 const KEPT = [
   ...(['playlistId', 'contentType', 'xtreamId', 'seriesXtreamId', 'seasonNumber', 'episodeNumber'] as const),
   ...(['episodeIdentityScope', 'title', 'url', 'posterUrl', 'metadataSnapshot'] as const),
-  ...(['catchup', 'place', 'portalItem'] as const),
+  ...(['catchup', 'place', 'portalItem', 'portalLink'] as const),
 ];
 const REPORT_EVERY_MS = 1000;
-/** The last one is repeated as long as there is progress in between. */
+/** They begin anew with each progress. Servers refuse a connection for some time after the end of another one. */
 const PAUSES_MS = [1000, 2000, 5000, 15_000, 30_000];
-/** Servers go on counting a connection after its end, and refuse the next one. */
-const LONGEST_COUNT_MS = 30_000;
+const REST_MS = 30_000;
+/** A portal may have to be found and logged in to first. */
+const LINK_MS = 30_000;
 
 /** The list of downloads, and what runs of them: one for each source, and none that would throw a viewer out. */
 export class Downloads {
@@ -62,8 +67,11 @@ export class Downloads {
   readonly #entries = new Map<number, StoredDownload>();
   readonly #transfers = new Map<number, Transfer>();
   #isEnding = false;
-  /** When a connection was last in use, by a download or a viewer. */
-  #lastUse = 0;
+  /** Sources that are left alone for a while. */
+  readonly #resting = new Map<string, NodeJS.Timeout>();
+  /** When a download last gave way to others of its source. */
+  readonly #gaveWay = new Map<number, number>();
+  readonly #links = new Map<number, (url: string | null) => void>();
   #reporting: NodeJS.Timeout | undefined;
   /** Entries are added one after the other, so that none gets in twice. */
   #adding: Promise<unknown> = Promise.resolve();
@@ -73,12 +81,13 @@ export class Downloads {
     options.watched.onChange = () => this.#makeRoom();
   }
 
-  /** What was not finished when the program ended waits for the user. */
+  /** What was not finished when the program ended goes on. What the page plays at once comes first. */
   async load(): Promise<void> {
     for (const entry of await this.#options.database.ask('readDownloads')) {
       this.#entries.set(entry.id, entry);
       if (entry.status === 'queued' || entry.status === 'downloading') {
         await this.#change(entry.id, await stateAfterCrash(entry));
+        this.#rest(entry.playlistId);
       }
     }
   }
@@ -102,6 +111,7 @@ export class Downloads {
     return this.#leave(id, ['queued', 'downloading'], 'paused');
   }
 
+  /** What has come is deleted. */
   async cancel(id: number): Promise<DownloadActionResult> {
     return this.#leave(id, UNFINISHED, 'canceled');
   }
@@ -147,6 +157,11 @@ export class Downloads {
     return SUCCESS;
   }
 
+  /** A new address for a download that has asked for one; null when its provider gives none. */
+  giveLink(id: number, url: string | null): void {
+    this.#links.get(id)?.(url);
+  }
+
   /** Whether a finished download lies there. */
   hasFile(path: string): boolean {
     return [...this.#entries.values()].some(
@@ -154,12 +169,13 @@ export class Downloads {
     );
   }
 
-  /** Ends what runs; the next start finds it paused. */
+  /** Ends what runs; after the next start it goes on. */
   async end(): Promise<void> {
     this.#isEnding = true;
+    for (const timer of this.#resting.values()) clearTimeout(timer);
     const running = [...this.#transfers.keys()];
     await Promise.all(running.map((id) => this.#stop(id)));
-    await Promise.all(running.map((id) => this.#change(id, { status: 'paused' })));
+    await Promise.all(running.map((id) => this.#change(id, { status: 'queued' })));
   }
 
   async #add(request: DownloadRequest): Promise<DownloadActionResult> {
@@ -223,7 +239,7 @@ export class Downloads {
       return refusal(errorMessage);
     }
     await this.#change(id, changes);
-    this.#fill();
+    this.#wake(entry.playlistId);
     return SUCCESS;
   }
 
@@ -240,7 +256,12 @@ export class Downloads {
     const entry = this.#entries.get(id);
     // It may have come to its end meanwhile.
     if (!entry || !from.includes(entry.status)) return refusal('This download has ended');
-    await this.#change(id, { status });
+    const changes: Partial<StoredDownload> = { status, errorMessage: undefined };
+    if (status === 'canceled') {
+      await rm(partOf(entry.filePath ?? ''), { force: true });
+      Object.assign(changes, { bytesDownloaded: 0, totalBytes: undefined });
+    }
+    await this.#change(id, changes);
     this.#fill();
     return SUCCESS;
   }
@@ -267,7 +288,6 @@ export class Downloads {
 
   /** Before a stream opens, its provider has to see that the download is gone. */
   async #makeRoom(): Promise<void> {
-    this.#lastUse = Date.now();
     const inTheWay = [...this.#transfers.keys()].filter((id) => !this.#hasRoom(id));
     await Promise.all(
       inTheWay.map(async (id) => {
@@ -283,11 +303,27 @@ export class Downloads {
     return entry !== undefined && this.#options.watched.countAt(entry.url) < entry.maxConnections;
   }
 
+  /** Leaves a source alone, and then goes on with what waits for it. */
+  #rest(playlistId: string): void {
+    clearTimeout(this.#resting.get(playlistId));
+    const timer = setTimeout(() => this.#wake(playlistId), this.#options.rest ?? REST_MS);
+    this.#resting.set(playlistId, timer.unref());
+  }
+
+  #wake(playlistId: string): void {
+    clearTimeout(this.#resting.get(playlistId));
+    this.#resting.delete(playlistId);
+    this.#fill();
+  }
+
   /** Begins whatever may run now. */
   #fill(): void {
     if (this.#isEnding) return;
-    const busy = new Set([...this.#transfers.keys()].map((id) => this.#entries.get(id)?.playlistId));
-    for (const { id, status, playlistId } of this.#entries.values()) {
+    const running = [...this.#transfers.keys()].map((id) => this.#entries.get(id)?.playlistId);
+    const busy = new Set([...running, ...this.#resting.keys()]);
+    const turn = ({ id }: StoredDownload): number => this.#gaveWay.get(id) ?? 0;
+    const entries = [...this.#entries.values()].sort((one, other) => turn(one) - turn(other));
+    for (const { id, status, playlistId } of entries) {
       if (status !== 'queued' || busy.has(playlistId) || !this.#hasRoom(id)) continue;
       busy.add(playlistId);
       const stop = new AbortController();
@@ -302,8 +338,8 @@ export class Downloads {
   }
 
   async #run(id: number, signal: AbortSignal): Promise<void> {
-    await this.#change(id, { status: 'downloading' });
-    const pauses = this.#options.pauses ?? PAUSES_MS;
+    await this.#change(id, { status: 'downloading', errorMessage: undefined });
+    const { pauses = PAUSES_MS } = this.#options;
     let most = 0;
     let failures = 0;
     while (!signal.aborted) {
@@ -311,28 +347,44 @@ export class Downloads {
         return await this.#receive(id, signal);
       } catch (error) {
         if (signal.aborted) return;
-        const { bytesDownloaded = 0, filePath = '' } = this.#entries.get(id) ?? {};
+        const { bytesDownloaded = 0, filePath = '', playlistId = '' } = this.#entries.get(id) ?? {};
         failures = bytesDownloaded > most ? 1 : failures + 1;
         most = Math.max(most, bytesDownloaded);
-        const isPassing = isShortLived(error, Date.now() - this.#lastUse < LONGEST_COUNT_MS);
-        if (isPassing && failures <= pauses.length) {
+        if (isPassing(error) && failures <= pauses.length) {
           await pause(pauses[failures - 1], undefined, { signal }).catch(() => {});
           continue;
         }
         const errorMessage = messageOf(error, dirname(filePath));
-        return this.#change(id, { status: 'failed', errorMessage });
+        if (!isPassing(error)) return this.#change(id, { status: 'failed', errorMessage });
+        this.#gaveWay.set(id, Date.now());
+        this.#rest(playlistId);
+        return this.#change(id, { status: 'queued', errorMessage });
       }
     }
   }
 
+  /** Links of portals expire, so each transfer begins with a new one. */
+  async #renewLink(id: number, signal: AbortSignal): Promise<void> {
+    const { promise, resolve } = Promise.withResolvers<string | null>();
+    const timer = setTimeout(resolve, LINK_MS, null);
+    signal.addEventListener('abort', () => resolve(null));
+    this.#links.set(id, resolve);
+    this.#options.onLinkWanted(id);
+    const url = await promise;
+    clearTimeout(timer);
+    this.#links.delete(id);
+    if (!url) throw new RequestFailure('unreadable', hostText('The provider gave no address for the file'));
+    await this.#change(id, { url });
+  }
+
   async #receive(id: number, signal: AbortSignal): Promise<void> {
+    if (this.#entries.get(id)?.portalLink) await this.#renewLink(id, signal);
     const { url, headers, filePath = '', totalBytes: announced } = this.#entries.get(id) as StoredDownload;
     const { rules, trustedTlsHosts } = this.#options;
     const request = { rules, headers, signal, trustedTlsHosts: trustedTlsHosts(), announced };
     const size = await receiveFile(url, partOf(filePath), request, (bytesDownloaded, totalBytes) => {
       const entry = this.#entries.get(id);
       if (!entry) return;
-      this.#lastUse = Date.now();
       // After a crash the file itself tells how much has come, but not how much there is.
       if (totalBytes !== undefined && totalBytes !== entry.totalBytes) void this.#change(id, { totalBytes });
       entry.bytesDownloaded = bytesDownloaded;
@@ -401,7 +453,7 @@ async function stateAfterCrash({
   );
   // The file had its name already, and only the note was missing.
   if (!part && file && file.size === totalBytes) return { status: 'completed', bytesDownloaded: file.size };
-  return { status: 'paused', bytesDownloaded: part?.size ?? 0 };
+  return { status: 'queued', bytesDownloaded: part?.size ?? 0 };
 }
 
 function titleOf(request: DownloadRequest): Pick<DownloadRequest, (typeof KEPT)[number]> {
@@ -416,19 +468,20 @@ function requestHeaders({ userAgent, referer, origin }: DownloadRequestHeaders) 
   );
 }
 
-/** Whether it can be better in a moment. */
-function isShortLived(error: unknown, mayBeCounted: boolean): boolean {
+/** Whether it can be better after a while: nearly every refusal also means that the account is in use elsewhere. */
+function isPassing(error: unknown): boolean {
   if (!(error instanceof RequestFailure)) return false;
   const { kind, status = 0, code } = error;
   if (kind === 'unreadable') return code !== PLAYLIST;
   if (kind !== 'http') return kind === 'connection' || kind === 'timeout';
-  return status >= 500 || status === 429 || (mayBeCounted && status !== 404 && status !== 410);
+  return status !== 404 && status !== 410;
 }
 
 function messageOf(error: unknown, folder: string): string {
   if (error instanceof RequestFailure && error.kind === 'http') {
+    const isGone = error.status === 404 || error.status === 410;
     return hostText(
-      'The provider refused the download ({{status}}). Its link may have expired: start it again from its page',
+      isGone ? 'The provider no longer has the file' : 'The provider refused the download ({{status}})',
       { status: error.status ?? '' },
     );
   }

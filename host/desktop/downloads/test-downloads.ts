@@ -56,7 +56,18 @@ export const stalled: Answer = (_request, response) => {
   response.write('some bytes');
 };
 
-export async function newDownloads(library: TestLibrary = newLibrary(), watched = new WatchedStreams(50)) {
+interface Surroundings {
+  library?: TestLibrary;
+  watched?: WatchedStreams;
+  /** What the page answers to each question for a link. */
+  links?: string[];
+}
+
+export async function newDownloads({
+  library = newLibrary(),
+  watched = new WatchedStreams(50),
+  links = [],
+}: Surroundings = {}) {
   const database = {
     ask: async (name: keyof TestLibrary, ...args: never[]) =>
       (library[name] as (...args: never[]) => unknown)(...args),
@@ -67,7 +78,9 @@ export async function newDownloads(library: TestLibrary = newLibrary(), watched 
     rules: new AddressRules({ privateAddresses: true, allowedHosts: [] }),
     trustedTlsHosts: () => [],
     onUpdate: () => {},
+    onLinkWanted: (id) => downloads.giveLink(id, links.shift() ?? null),
     pauses: [10, 10],
+    rest: 50,
   });
   onTestFinished(() => downloads.end());
   await downloads.load();

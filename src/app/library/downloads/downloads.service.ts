@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Injectable, Injector, signal } from '@angular/core';
 import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import type { DownloadProgress } from '~common/bridge/transfer-operations';
 import type {
@@ -37,6 +37,7 @@ export class DownloadsService {
   private readonly folders = inject(FolderDialogService);
   private readonly lock = inject(ParentalLockService);
   private readonly connections = inject(AccountConnections);
+  private readonly injector = inject(Injector);
   private readonly all = signal<readonly DownloadItem[]>([]);
   private readonly folder = signal('');
   private readonly running = signal<ReadonlyMap<number, DownloadProgress>>(new Map());
@@ -67,7 +68,11 @@ export class DownloadsService {
       if (progress) this.running.set(new Map(progress.map((one) => [one.id, one])));
       else void this.loadDownloads();
     });
-    if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
+    const stopLinks = desktopBridge()?.onDownloadLinkWanted?.((id) => void this.giveLink(id));
+    inject(DestroyRef).onDestroy(() => {
+      unsubscribe?.();
+      stopLinks?.();
+    });
     void this.loadDownloads();
     void this.loadDownloadFolder();
   }
@@ -218,6 +223,18 @@ export class DownloadsService {
   ): string | undefined {
     const item = this.getDownloadByContent(...content);
     return hasPlayableFile(item) ? item.filePath : undefined;
+  }
+
+  private async giveLink(id: number): Promise<void> {
+    try {
+      const item = await askDesktopHost('downloadsGet', id);
+      const { StalkerDownloadLinks } = await import('~/stalker/protocol/stalker-download-links.service');
+      const url = item && (await this.injector.get(StalkerDownloadLinks).find(item));
+      await askDesktopHost('downloadsGiveLink', id, url);
+    } catch (error) {
+      this.logger.warn('No new address for a download', error);
+      await askDesktopHost('downloadsGiveLink', id, null);
+    }
   }
 
   private async withFolder(

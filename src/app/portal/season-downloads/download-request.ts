@@ -34,9 +34,10 @@ function categoryOf(place: ContentPlace | undefined): string | undefined {
 }
 
 /** Where the file of a title comes from, with which headers, and where the title belongs. */
-export function fileOf({ streamUrl, userAgent, referer, origin, place, portalItem }: ResolvedPlayback) {
+export function fileOf(playback: ResolvedPlayback) {
+  const { streamUrl, userAgent, referer, origin, place, portalItem, portalLink } = playback;
   const headers = { userAgent: userAgent?.trim() || USUAL_PLAYER, referer, origin };
-  return { url: streamUrl, headers, place, portalItem };
+  return { url: streamUrl, headers, place, portalItem, portalLink };
 }
 
 /** What a page shows of a title, to be kept beside its file. */

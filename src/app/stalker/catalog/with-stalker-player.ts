@@ -132,11 +132,14 @@ export function withStalkerPlayer() {
           const fileId = needsStalkerMovieFileLookup(item, cmd)
             ? (request.fileId ?? (await fetchStalkerMovieFileId(store._requests, playlist, item.id)))
             : undefined;
+          const portalLink = {
+            cmd: fileId === undefined ? cmd : `/media/file_${fileId}.mpg`,
+            series: episode?.number,
+          };
           const streamUrl = await resolveStalkerLink(store._requests, {
             playlist,
             selectedContentType: type,
-            cmd: fileId === undefined ? cmd : `/media/file_${fileId}.mpg`,
-            series: episode?.number,
+            ...portalLink,
             linkFlags: item as StalkerLinkFlags,
           });
           const entry = () => toStalkerEntry({ ...item, cmd, title, cover: thumbnail ?? '' }, type);
@@ -159,6 +162,7 @@ export function withStalkerPlayer() {
             ...(contentInfo && { contentInfo: { playlistId: playlist._id, ...contentInfo } }),
             place: stalkerItemPlace(playlist._id, entry()),
             portalItem: entry(),
+            portalLink,
           };
         },
         resolveItvPlayback(channel: StalkerChannel): Promise<ResolvedPlayback> {

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import type { DownloadItem } from '~common/downloads/download';
+import { DataService } from '~/core/data/data.service';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
+import { StalkerSession } from '../session/stalker-session';
+import type { StalkerLinkFlags } from './stalker-command-url';
+import { resolveStalkerLink } from './stalker-links';
+import type { StalkerRequestDeps } from './stalker-request';
+
+/** Addresses of files, from portals that need not be open. */
+@Injectable({ providedIn: 'root' })
+export class StalkerDownloadLinks {
+  private readonly playlists = inject(PlaylistsService);
+  private readonly deps: StalkerRequestDeps = {
+    dataService: inject(DataService),
+    stalkerSession: inject(StalkerSession),
+    portalRepair: inject(StalkerPortalRepair),
+  };
+
+  /** Rejects when the portal gives none. */
+  async find({ playlistId, portalItem, portalLink }: DownloadItem): Promise<string> {
+    const playlist = await this.playlists.getPlaylist(playlistId, { raw: false });
+    if (!playlist || !portalLink) throw new Error('nothing_to_play');
+    const linkFlags = portalItem as StalkerLinkFlags | undefined;
+    return resolveStalkerLink(this.deps, {
+      playlist,
+      selectedContentType: 'vod',
+      linkFlags,
+      ...portalLink,
+    });
+  }
+}
