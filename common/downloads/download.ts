@@ -86,8 +86,6 @@ export interface DownloadActionResult {
   error?: string;
   /** Why a start was refused. */
   reason?: DownloadRefusalReason;
-  /** Where an unrelated file was put that lay in the way. */
-  recoveryPath?: string;
 }
 
 /** What was known of a title when it was downloaded, to show it without its source. */

@@ -5,7 +5,6 @@ import {
   MatDialogActions,
   MatDialogClose,
   MatDialogContent,
-  MatDialogRef,
   MatDialogTitle,
 } from '@angular/material/dialog';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -20,7 +19,9 @@ export const CONFIRM_MESSAGE_ID = 'confirm-dialog-message';
     <mat-dialog-content [id]="messageId">{{ data.message }}</mat-dialog-content>
     <mat-dialog-actions>
       <button matButton mat-dialog-close cdkFocusInitial>{{ data.cancelLabel || 'NO' | translate }}</button>
-      <button matButton="filled" (click)="confirm()">{{ data.confirmLabel || 'YES' | translate }}</button>
+      <button matButton="filled" [mat-dialog-close]="true">
+        {{ data.confirmLabel || 'YES' | translate }}
+      </button>
     </mat-dialog-actions>
   `,
   styleUrl: './confirm-dialog.component.scss',
@@ -29,10 +30,4 @@ export const CONFIRM_MESSAGE_ID = 'confirm-dialog-message';
 export class ConfirmDialogComponent {
   protected readonly data = inject<ConfirmDialogData>(MAT_DIALOG_DATA);
   protected readonly messageId = CONFIRM_MESSAGE_ID;
-  private readonly dialog = inject<MatDialogRef<ConfirmDialogComponent, boolean>>(MatDialogRef);
-
-  protected confirm(): void {
-    if (this.data.keepOpenOnConfirm) this.data.onConfirm();
-    else this.dialog.close(true);
-  }
 }

@@ -56,14 +56,4 @@ describe('DialogService', () => {
     await closed();
     expect(onConfirm).not.toHaveBeenCalled();
   });
-
-  it('stays open after confirming when told so', async () => {
-    await open({ keepOpenOnConfirm: true });
-    button('Remove').click();
-    expect(onConfirm).toHaveBeenCalledOnce();
-    expect(button('Remove')).toBeDefined();
-    button('NO').click();
-    await closed();
-    expect(onConfirm).toHaveBeenCalledOnce();
-  });
 });

@@ -8,9 +8,6 @@ export interface ConfirmDialogData {
   message: string;
   confirmLabel?: string;
   cancelLabel?: string;
-  width?: string;
-  /** The confirm button runs `onConfirm` and leaves the dialog open; only cancelling closes it. */
-  keepOpenOnConfirm?: boolean;
   onConfirm: () => void;
   onCancel?: () => void;
 }
@@ -25,7 +22,7 @@ export class DialogService {
       ConfirmDialogComponent,
       {
         data,
-        width: data.width ?? '420px',
+        width: '420px',
         maxWidth: 'calc(100vw - 32px)',
         ariaDescribedBy: CONFIRM_MESSAGE_ID,
       },

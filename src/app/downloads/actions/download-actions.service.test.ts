@@ -57,11 +57,10 @@ it('runs one action for each item at a time', async () => {
   expect(actions.pendingIds().size).toBe(0);
 });
 
-it('removes after a question, and shows where an unrelated file was put', async () => {
-  const { actions, log, openDialog } = setUp({ success: true, recoveryPath: '/film (1).mkv' });
+it('removes after a question', async () => {
+  const { actions, log, openDialog } = setUp({ success: true });
   expect(await actions.run({ type: 'remove', item: film })).toBe('ignored');
   expect(log).toEqual([]);
   openDialog()?.onConfirm();
-  await vi.waitFor(() => expect(openDialog()?.keepOpenOnConfirm).toBe(true));
   expect(log).toEqual(['removeDownload']);
 });

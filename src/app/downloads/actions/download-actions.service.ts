@@ -80,10 +80,9 @@ export class DownloadActionsService {
   private async clear(playlistId?: string): Promise<void> {
     if (this.clearing()) return;
     this.clearing.set(true);
-    const { success, error, recoveryPath } = await this.downloads.clearCompleted(playlistId).catch(failureOf);
+    const { success, error } = await this.downloads.clearCompleted(playlistId).catch(failureOf);
     this.clearing.set(false);
-    if (recoveryPath) this.runner.offerRecovery(recoveryPath);
-    else if (!success) this.showActionError(error);
+    if (!success) this.showActionError(error);
   }
 
   private withFile(

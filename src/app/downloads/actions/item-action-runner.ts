@@ -31,11 +31,7 @@ export class ItemActionRunner {
     if (this.pending().has(id)) return 'ignored';
     this.pending.update((ids) => new Set(ids).add(id));
     try {
-      const { success, error, recoveryPath } = await action().catch(failureOf);
-      if (recoveryPath) {
-        this.offerRecovery(recoveryPath);
-        return 'failed';
-      }
+      const { success, error } = await action().catch(failureOf);
       if (success) return 'success';
       await Promise.resolve(onFailure(error)).catch((reason: unknown) =>
         this.showActionError(failureOf(reason).error),
@@ -73,19 +69,6 @@ export class ItemActionRunner {
       confirmLabel:
         dialog === 'CLEAR_FINISHED_DIALOG' ? 'DOWNLOADS.CLEAR_FINISHED' : 'DOWNLOADS.REMOVE_FROM_MANAGER',
       onConfirm: remove,
-    });
-  }
-
-  /** An unrelated file lay where this one had to go, and was put aside. */
-  offerRecovery(path: string): void {
-    this.dialogs.openConfirmDialog({
-      title: this.translate('DOWNLOADS.RECOVERY.TITLE'),
-      message: this.translate('DOWNLOADS.RECOVERY.MESSAGE', { path }),
-      confirmLabel: 'DOWNLOADS.RECOVERY.COPY_PATH',
-      cancelLabel: 'CLOSE',
-      width: '600px',
-      keepOpenOnConfirm: true,
-      onConfirm: () => void navigator.clipboard.writeText(path).catch(() => this.showActionError()),
     });
   }
 

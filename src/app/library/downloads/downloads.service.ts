@@ -15,12 +15,7 @@ import { createLogger } from '~/core/logging/logger';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { isLockedLibraryItem } from '../parental-lock/item-lock';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
-import {
-  hasPlayableFile,
-  isActiveDownload,
-  isFailedOrCanceledDownload,
-  isInProgressDownload,
-} from './download-status';
+import { isActiveDownload, isInProgressDownload } from './download-status';
 import { answerOf } from './host-answer';
 import { ListLoadState } from './list-load-state';
 
@@ -57,10 +52,6 @@ export class DownloadsService {
   readonly hasAuthoritativeDownloadList = this.loadState.hasAuthoritativeList;
   readonly hasDownloads = computed(() => this.downloads().length > 0);
   readonly activeCount = computed(() => this.downloads().filter(isActiveDownload).length);
-  readonly completedCount = computed(
-    () => this.downloads().filter(({ status }) => status === 'completed').length,
-  );
-  readonly failedCount = computed(() => this.downloads().filter(isFailedOrCanceledDownload).length);
 
   constructor() {
     if (!this.isAvailable()) return;
@@ -182,10 +173,6 @@ export class DownloadsService {
     return totalBytes ? Math.round((bytesDownloaded / totalBytes) * 100) : 0;
   }
 
-  getDownload(id: number): DownloadItem | undefined {
-    return this.downloads().find((item) => item.id === id);
-  }
-
   getDownloadByContent(
     xtreamId: number,
     playlistId: string,
@@ -195,34 +182,6 @@ export class DownloadsService {
       (item) =>
         item.xtreamId === xtreamId && item.playlistId === playlistId && item.contentType === contentType,
     );
-  }
-
-  isDownloaded(...content: Parameters<DownloadsService['getDownloadByContent']>): boolean {
-    return hasPlayableFile(this.getDownloadByContent(...content));
-  }
-
-  isDownloading(...content: Parameters<DownloadsService['getDownloadByContent']>): boolean {
-    const item = this.getDownloadByContent(...content);
-    return item !== undefined && isInProgressDownload(item);
-  }
-
-  isPaused(...content: Parameters<DownloadsService['getDownloadByContent']>): boolean {
-    return this.getDownloadByContent(...content)?.status === 'paused';
-  }
-
-  async resumeDownloadByContent(
-    ...content: Parameters<DownloadsService['getDownloadByContent']>
-  ): Promise<DownloadActionResult> {
-    const item = this.getDownloadByContent(...content);
-    if (item?.status !== 'paused') return { success: false, error: 'No paused download found' };
-    return this.resumeDownload(item.id);
-  }
-
-  getDownloadedFilePath(
-    ...content: Parameters<DownloadsService['getDownloadByContent']>
-  ): string | undefined {
-    const item = this.getDownloadByContent(...content);
-    return hasPlayableFile(item) ? item.filePath : undefined;
   }
 
   private async giveLink(id: number): Promise<void> {
