@@ -15,7 +15,7 @@ function setUp(answer: Partial<DownloadActionResult> | Error) {
     if (answer instanceof Error) throw answer;
     return answer;
   };
-  const names = ['playDownload', 'retryDownload', 'removeDownload', 'loadDownloads', 'clearCompleted'];
+  const names = ['playDownload', 'retryDownload', 'removeDownload', 'clearCompleted'];
   const downloads = Object.fromEntries(names.map((name) => [name, operation(name)]));
   let dialog: ConfirmDialogData | undefined;
   TestBed.configureTestingModule({
@@ -38,7 +38,7 @@ it.each([
   [
     'file-missing',
     { success: false, error: 'File not found' },
-    ['playDownload', 'loadDownloads', 'DOWNLOADS.FILE_NOT_FOUND'],
+    ['playDownload', 'DOWNLOADS.FILE_NOT_FOUND'],
   ],
   ['failed', { success: false, error: 'no' }, ['playDownload', 'DOWNLOADS.FILE_ACTION_ERROR']],
   ['failed', new Error('no'), ['playDownload', 'DOWNLOADS.FILE_ACTION_ERROR']],

@@ -37,7 +37,15 @@ export class DownloadActionsService {
     ): Promise<DownloadActionOutcome> => runner.run(id, () => action.call(downloads, id));
     switch (type) {
       case 'cancel':
-        return transfer(downloads.cancelDownload);
+        if (!this.pendingIds().has(id)) {
+          runner.confirm(
+            'DOWNLOADS.CANCEL_CONFIRM_TITLE',
+            'DOWNLOADS.CANCEL_CONFIRM_MESSAGE',
+            undefined,
+            () => void transfer(downloads.cancelDownload),
+          );
+        }
+        return 'ignored';
       case 'pause':
         return transfer(downloads.pauseDownload);
       case 'resume':
@@ -48,17 +56,21 @@ export class DownloadActionsService {
       case 'redownload':
         return transfer(downloads.redownloadMissing);
       case 'play':
-        return this.withFile(item, (path) => downloads.playDownload(path));
+        return runner.runWithFile(item, (path) => downloads.playDownload(path));
       case 'reveal':
-        return this.withFile(item, (path) => downloads.revealFile(path));
+        return runner.runWithFile(item, (path) => downloads.revealFile(path));
       case 'copy-url':
         return runner.run(id, () => this.copyAddress(item.url), {
           onFailure: () => runner.show('DOWNLOADS.URL_COPY_FAILED', 3000),
         });
       case 'remove':
         if (!this.pendingIds().has(id)) {
-          const dialog = item.status === 'completed' ? 'REMOVE_COMPLETED_DIALOG' : 'REMOVE_PARTIAL_DIALOG';
-          runner.confirmRemoval(dialog, () => void transfer(downloads.removeDownload));
+          const [title, message] =
+            item.status === 'completed'
+              ? ['DOWNLOADS.REMOVE_COMPLETED_DIALOG.TITLE', 'DOWNLOADS.REMOVE_COMPLETED_DIALOG.MESSAGE']
+              : ['DOWNLOADS.REMOVE_PARTIAL_DIALOG.TITLE', 'DOWNLOADS.REMOVE_PARTIAL_DIALOG.MESSAGE'];
+          const remove = (): Promise<unknown> => transfer(downloads.removeDownload);
+          runner.confirm(title, message, 'DOWNLOADS.REMOVE_FROM_MANAGER', () => void remove());
         }
         return 'ignored';
     }
@@ -66,7 +78,12 @@ export class DownloadActionsService {
 
   /** Asks first. Without a source it is about those of all. */
   clearFinished(playlistId?: string): void {
-    this.runner.confirmRemoval('CLEAR_FINISHED_DIALOG', () => void this.clear(playlistId));
+    this.runner.confirm(
+      'DOWNLOADS.CLEAR_FINISHED_DIALOG.TITLE',
+      'DOWNLOADS.CLEAR_FINISHED_DIALOG.MESSAGE',
+      'DOWNLOADS.CLEAR_FINISHED',
+      () => void this.clear(playlistId),
+    );
   }
 
   showActionError(detail?: string): void {
@@ -83,13 +100,6 @@ export class DownloadActionsService {
     const { success, error } = await this.downloads.clearCompleted(playlistId).catch(failureOf);
     this.clearing.set(false);
     if (!success) this.showActionError(error);
-  }
-
-  private withFile(
-    item: DownloadItem,
-    action: (path: string) => Promise<DownloadActionResult>,
-  ): Promise<DownloadActionOutcome> {
-    return this.runner.runWithFile(item, action, () => this.downloads.loadDownloads());
   }
 
   private async copyAddress(url: string): Promise<DownloadActionResult> {

@@ -42,11 +42,10 @@ export class ItemActionRunner {
     }
   }
 
-  /** Plays or shows a file. When it is gone, the list is read again before that is said. */
+  /** Plays or shows a file. */
   async runWithFile(
     { id, filePath }: { id: number; filePath?: string },
     action: (path: string) => Promise<DownloadActionResult>,
-    reload: () => Promise<void>,
   ): Promise<DownloadActionOutcome> {
     if (this.pending().has(id)) return 'ignored';
     if (!filePath) {
@@ -55,20 +54,16 @@ export class ItemActionRunner {
     }
     return this.run(id, () => action(filePath), {
       outcomeOf: (error) => (error === FILE_GONE ? 'file-missing' : 'failed'),
-      onFailure: async (error) => {
-        if (error === FILE_GONE) await reload();
-        this.show(error === FILE_GONE ? 'DOWNLOADS.FILE_NOT_FOUND' : 'DOWNLOADS.FILE_ACTION_ERROR', 3000);
-      },
+      onFailure: (error) =>
+        this.show(error === FILE_GONE ? 'DOWNLOADS.FILE_NOT_FOUND' : 'DOWNLOADS.FILE_ACTION_ERROR', 3000),
     });
   }
 
-  confirmRemoval(dialog: string, remove: () => void): void {
+  /** The texts are keys. */
+  confirm(title: string, message: string, confirmLabel: string | undefined, onConfirm: () => void): void {
     this.dialogs.openConfirmDialog({
-      title: this.translate(`DOWNLOADS.${dialog}.TITLE`),
-      message: this.translate(`DOWNLOADS.${dialog}.MESSAGE`),
-      confirmLabel:
-        dialog === 'CLEAR_FINISHED_DIALOG' ? 'DOWNLOADS.CLEAR_FINISHED' : 'DOWNLOADS.REMOVE_FROM_MANAGER',
-      onConfirm: remove,
+      ...{ title: this.translate(title), message: this.translate(message) },
+      ...{ confirmLabel, onConfirm },
     });
   }
 

@@ -20,18 +20,22 @@ export class RecordingActionsService {
   async run({ type, item }: RecordingActionRequest): Promise<DownloadActionOutcome> {
     const { recordings, runner } = this;
     const { id } = item;
-    const reload = (): Promise<void> => recordings.loadRecordings();
     switch (type) {
       case 'stop':
         return runner.run(id, () => recordings.stopRecording(id));
       case 'play':
-        return runner.runWithFile(item, (path) => recordings.playFile(path), reload);
+        return runner.runWithFile(item, (path) => recordings.playFile(path));
       case 'reveal':
-        return runner.runWithFile(item, (path) => recordings.revealFile(path), reload);
+        return runner.runWithFile(item, (path) => recordings.revealFile(path));
       case 'remove':
         if (!this.pendingIds().has(id)) {
           const remove = (): Promise<unknown> => runner.run(id, () => recordings.removeRecording(id));
-          runner.confirmRemoval('REMOVE_RECORDING_DIALOG', () => void remove());
+          runner.confirm(
+            'DOWNLOADS.REMOVE_RECORDING_DIALOG.TITLE',
+            'DOWNLOADS.REMOVE_RECORDING_DIALOG.MESSAGE',
+            'DOWNLOADS.REMOVE_FROM_MANAGER',
+            () => void remove(),
+          );
         }
         return 'ignored';
     }

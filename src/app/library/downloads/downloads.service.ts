@@ -55,14 +55,18 @@ export class DownloadsService {
 
   constructor() {
     if (!this.isAvailable()) return;
-    const unsubscribe = desktopBridge()?.onDownloadsUpdate?.((progress) => {
+    const stopUpdates = desktopBridge()?.onDownloadsUpdate?.((progress) => {
       if (progress) this.running.set(new Map(progress.map((one) => [one.id, one])));
       else void this.loadDownloads();
     });
     const stopLinks = desktopBridge()?.onDownloadLinkWanted?.((id) => void this.giveLink(id));
+    // Another program may have deleted files.
+    const recheck = (): void => void (this.hasDownloads() && this.loadDownloads());
+    addEventListener('focus', recheck);
     inject(DestroyRef).onDestroy(() => {
-      unsubscribe?.();
+      stopUpdates?.();
       stopLinks?.();
+      removeEventListener('focus', recheck);
     });
     void this.loadDownloads();
     void this.loadDownloadFolder();
@@ -135,11 +139,18 @@ export class DownloadsService {
   }
 
   playDownload(filePath: string): Promise<DownloadActionResult> {
-    return this.ask('downloadsPlayFile', filePath);
+    return this.openFile('downloadsPlayFile', filePath);
   }
 
   revealFile(filePath: string): Promise<DownloadActionResult> {
-    return this.ask('downloadsRevealFile', filePath);
+    return this.openFile('downloadsRevealFile', filePath);
+  }
+
+  /** When this fails, the list knows already whether the file is gone. */
+  private async openFile(name: Operation, filePath: string): Promise<DownloadActionResult> {
+    const answer = await this.ask(name, filePath);
+    if (!answer.success) await this.loadDownloads();
+    return answer;
   }
 
   /** The list has the new snapshot when this answers. */

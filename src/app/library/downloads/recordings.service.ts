@@ -79,11 +79,18 @@ export class RecordingsService {
   }
 
   playFile(filePath: string): Promise<DownloadActionResult> {
-    return this.ask('recordingsPlayFile', filePath);
+    return this.openFile('recordingsPlayFile', filePath);
   }
 
   revealFile(filePath: string): Promise<DownloadActionResult> {
-    return this.ask('recordingsRevealFile', filePath);
+    return this.openFile('recordingsRevealFile', filePath);
+  }
+
+  /** When this fails, the list knows already whether the file is gone. */
+  private async openFile(name: Operation, filePath: string): Promise<DownloadActionResult> {
+    const answer = await this.ask(name, filePath);
+    if (!answer.success) await this.loadRecordings();
+    return answer;
   }
 
   private async ask<Name extends Operation>(
