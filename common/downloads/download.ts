@@ -38,7 +38,7 @@ interface DownloadCore extends DownloadIdentity {
   posterUrl?: string;
   metadataSnapshot?: DownloadMetadataSnapshot;
   catchup?: CatchupDownloadInfo;
-  /** By this the parental lock hides it; absent for an earlier programme. */
+  /** By this the parental lock hides it. */
   place?: ContentPlace;
   /** Stalker portals: what the page of the film or series is opened with. */
   portalItem?: PortalItemEntry;

@@ -51,6 +51,7 @@ export class XtreamArchive {
       {
         ...{ playlistId, xtreamId: channel.xtream_id, playlistType: 'xtream', serverUrl },
         ...{ title: program.title, posterUrl: channel.poster_url || undefined },
+        place: await this.store.placeOf(channel),
         catchup: {
           ...{ channelName: channel.title, startTimestamp, stopTimestamp },
           ...(days > 0 && { expiresAt: Math.floor(startTimestamp + days * DAY_SECONDS) }),
