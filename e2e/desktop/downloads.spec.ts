@@ -46,7 +46,9 @@ test('a download goes on after the program was killed', async ({ desktop }) => {
   await desktop.start();
   const { page } = desktop;
   await page.getByRole('button', { name: /^Open Downloads/i }).click();
-  await expect(page.getByText('Paused')).toBeVisible();
+  await expect(page.getByText('Queued')).toBeVisible();
+  // By itself it goes on half a minute after the start.
+  await page.getByRole('button', { name: 'Pause The long way north' }).click();
   await page.getByRole('button', { name: 'Resume The long way north' }).click();
   await page.getByRole('button', { name: 'Open details: The long way north' }).click();
   await expect(page.getByRole('button', { name: 'Play offline' })).toBeEnabled();

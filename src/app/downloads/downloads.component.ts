@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -8,8 +8,7 @@ import type { RecordingItem } from '~common/downloads/recording';
 import { injectTranslator } from '~/core/locale/translator';
 import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
-import { CollectionCategoryContextService } from '~/navigation/collection-categories.service';
-import { bindCollectionCategoryContext } from '~/navigation/collection-category-binding';
+import { CollectionCategories } from '~/navigation/collection-categories.service';
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -18,7 +17,6 @@ import { IllustratedMessageComponent } from '~/widgets/states/illustrated-messag
 import { DownloadActionsService, type DownloadActionType } from './actions/download-actions.service';
 import { RecordingActionsService, type RecordingActionType } from './actions/recording-actions.service';
 import { DownloadsHeaderComponent } from './downloads-header.component';
-import { syncDownloadsFilter } from './downloads-filter-sync';
 import { toDownloadCard } from './finished/download-cards';
 import { DownloadedSeriesDialogComponent } from './finished/downloaded-series-dialog.component';
 import { ItemQueueComponent } from './items/item-queue.component';
@@ -56,7 +54,7 @@ export class DownloadsComponent {
   private readonly dialogs = inject(MatDialog);
   private readonly sources = inject(DownloadSourceNavigationService);
   private readonly translate = injectTranslator();
-  private readonly context = inject(CollectionCategoryContextService);
+  protected readonly kinds = inject(CollectionCategories);
   private readonly recordings = inject(RecordingsService);
   protected readonly downloads = inject(DownloadsService);
   protected readonly actions = inject(DownloadActionsService);
@@ -64,13 +62,12 @@ export class DownloadsComponent {
 
   private readonly playlistId = routeParamSignal(this.route, 'id');
   private readonly searchTerm = routeQueryParamSignal(this.route, 'q', (text) => text?.trim() ?? '');
-  private readonly routeFilter = routeQueryParamSignal(this.route, 'filter', normalizeDownloadsFilter);
   protected readonly playlists = toSignal(inject(PlaylistsService).getAllPlaylists());
-  protected readonly selectedCategoryId = this.context.selectedCategoryId;
+  protected readonly filter = computed(() => normalizeDownloadsFilter(this.kinds.chosenId()));
 
   private readonly view = computed(() => ({
     scopePlaylistId: this.playlistId() || undefined,
-    filter: this.selectedCategoryId(),
+    filter: this.filter(),
     searchTerm: this.searchTerm(),
   }));
   protected readonly model = computed(() =>
@@ -140,8 +137,8 @@ export class DownloadsComponent {
   );
 
   constructor() {
-    bindCollectionCategoryContext({ ctx: this.context, categories: this.categories });
-    syncDownloadsFilter(this.context, this.routeFilter, this.router, this.route);
+    effect(() => this.kinds.shown.set(this.categories()));
+    inject(DestroyRef).onDestroy(() => this.kinds.shown.set([]));
     void this.downloads.loadDownloads();
     void this.recordings.loadRecordings();
     // The host tells when a recording ends, not how large it is by now.
@@ -150,10 +147,6 @@ export class DownloadsComponent {
       const timer = setInterval(() => void this.recordings.loadRecordings(), RECORDINGS_POLL_INTERVAL_MS);
       onCleanup(() => clearInterval(timer));
     });
-  }
-
-  protected setFilter(id: string): void {
-    this.context.setCategoryId(normalizeDownloadsFilter(id));
   }
 
   protected goTo(page: 'sources' | 'dashboard'): void {

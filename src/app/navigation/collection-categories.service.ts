@@ -1,60 +1,31 @@
-import { Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { Router } from '@angular/router';
 
-/** A kind of entries to choose from in the side panel, in the form of a portal's category. */
+/** A kind of entries to choose from, in the form of a portal's category. */
 export interface CollectionCategory {
-  id: number;
   category_id: string;
   category_name: string;
   count: number;
-  parent_id: 0;
-}
-
-interface CollectionCategoryOptions {
-  /** Translated. */
-  labels: Record<'all' | 'movie' | 'live' | 'series', string>;
-  counts: Partial<Record<'all' | 'movie' | 'live' | 'series', number>>;
-  includeLive?: boolean;
-  liveCategoryId?: string;
 }
 
 const ALL = 'all';
 
-/** The kinds of entries that the current page shows, and the one chosen in the side panel. */
+/** The kinds of entries that a page lists. Page and side panel choose one of them in the address. */
 @Injectable({ providedIn: 'root' })
-export class CollectionCategoryContextService {
-  private readonly published = signal<CollectionCategory[]>([]);
-  private readonly selected = signal(ALL);
-  readonly categories = this.published.asReadonly();
-  readonly selectedCategoryId = this.selected.asReadonly();
+export class CollectionCategories {
+  private readonly router = inject(Router);
+  /** Empty while there is no such page. */
+  readonly shown = signal<readonly CollectionCategory[]>([]);
+  readonly chosenId = computed(() => {
+    this.router.lastSuccessfulNavigation();
+    return this.router.parseUrl(this.router.url).queryParamMap.get('filter') ?? ALL;
+  });
 
-  setCategories(categories: CollectionCategory[]): void {
-    this.published.set(categories);
+  choose(id: string): void {
+    void this.router.navigate([], {
+      queryParams: { filter: id === ALL ? null : id },
+      queryParamsHandling: 'merge',
+      replaceUrl: true,
+    });
   }
-
-  setCategoryId(id: string): void {
-    this.selected.set(id);
-  }
-
-  reset(): void {
-    this.published.set([]);
-    this.selected.set(ALL);
-  }
-}
-
-export function buildCollectionCategories({
-  labels,
-  counts,
-  includeLive = false,
-  liveCategoryId = 'live',
-}: CollectionCategoryOptions): CollectionCategory[] {
-  const kinds = includeLive
-    ? (['all', 'movie', 'live', 'series'] as const)
-    : (['all', 'movie', 'series'] as const);
-  return kinds.map((kind, at) => ({
-    id: at + 1,
-    category_id: kind === 'live' ? liveCategoryId : kind,
-    category_name: labels[kind],
-    count: counts[kind] ?? 0,
-    parent_id: 0,
-  }));
 }

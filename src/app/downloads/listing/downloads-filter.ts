@@ -1,7 +1,4 @@
-import {
-  buildCollectionCategories,
-  type CollectionCategory,
-} from '~/navigation/collection-categories.service';
+import type { CollectionCategory } from '~/navigation/collection-categories.service';
 import type { DownloadsPageModel } from './downloads-page-model';
 
 export type DownloadsFilter = 'all' | 'movie' | 'series' | 'in-progress' | 'recording';
@@ -26,22 +23,19 @@ export function buildDownloadCategories(
   recordings: { count: number; running: number } | undefined,
   translate: (key: string) => string,
 ): CollectionCategory[] {
-  const nameOf = (filter: DownloadsFilter): string => translate(DOWNLOADS_FILTER_LABELS[filter]);
   const { count, running } = recordings ?? { count: 0, running: 0 };
-  const base = buildCollectionCategories({
-    labels: { all: nameOf('all'), movie: nameOf('movie'), series: nameOf('series'), live: '' },
-    counts: { ...counts, all: counts.all + count },
-  });
-  const more = (id: number, filter: DownloadsFilter, count: number): CollectionCategory => ({
-    id,
-    category_id: filter,
-    category_name: nameOf(filter),
-    count,
-    parent_id: 0,
-  });
-  return [
-    ...base,
-    more(4, 'in-progress', counts.inProgress + running),
-    ...(recordings ? [more(5, 'recording', count)] : []),
-  ];
+  const counted: Record<DownloadsFilter, number> = {
+    all: counts.all + count,
+    movie: counts.movie,
+    series: counts.series,
+    'in-progress': counts.inProgress + running,
+    recording: count,
+  };
+  return (Object.keys(counted) as DownloadsFilter[])
+    .filter((filter) => filter !== 'recording' || recordings)
+    .map((filter) => ({
+      category_id: filter,
+      category_name: translate(DOWNLOADS_FILTER_LABELS[filter]),
+      count: counted[filter],
+    }));
 }

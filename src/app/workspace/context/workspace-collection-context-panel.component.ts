@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CountKeyPipe } from '~/core/locale/count-key';
-import { CollectionCategoryContextService } from '~/navigation/collection-categories.service';
+import { CollectionCategories } from '~/navigation/collection-categories.service';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
 
@@ -14,15 +14,13 @@ import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories
 })
 export class WorkspaceCollectionContextPanelComponent {
   private readonly drawer = inject(ContextDrawerService);
-  protected readonly collection = inject(CollectionCategoryContextService);
-  protected readonly selectedCategory = computed(() =>
-    this.collection
-      .categories()
-      .find(({ category_id }) => category_id === this.collection.selectedCategoryId()),
+  protected readonly kinds = inject(CollectionCategories);
+  protected readonly chosen = computed(() =>
+    this.kinds.shown().find(({ category_id }) => category_id === this.kinds.chosenId()),
   );
 
-  protected onCategoryClicked({ category_id, id }: CategoryRecord): void {
-    this.collection.setCategoryId(`${category_id ?? id ?? 'all'}`);
+  protected choose({ category_id }: CategoryRecord): void {
+    this.kinds.choose(String(category_id));
     this.drawer.close();
   }
 }
