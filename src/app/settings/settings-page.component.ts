@@ -12,7 +12,6 @@ import { EpgSourcesReconcileError } from '~/core/epg-sources/epg-source-urls';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { UnloadGuardService } from '~/core/unload-guard.service';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { SettingsContextService } from './context/settings-context.service';
 import { SettingsFormService } from './form/settings-form.service';
 import { SettingsGeneralSectionComponent } from './general/settings-general-section.component';
 import { SettingsPlaybackSectionComponent } from './playback/settings-playback-section.component';
@@ -67,7 +66,6 @@ export class SettingsPageComponent {
   private readonly notices = inject(NoticesService);
   private readonly dialogs = inject(MatDialog);
   private readonly router = inject(Router);
-  private readonly context = inject(SettingsContextService);
   private readonly guides = inject(EpgService);
 
   protected readonly settingsSearch = inject(SettingsSearchService);
@@ -79,17 +77,11 @@ export class SettingsPageComponent {
   );
 
   constructor() {
-    this.context.sections.set(
-      this.sections.map(({ id, navLabelKey, icon }) => ({ id, label: navLabelKey, icon })),
-    );
     const endGuard = inject(UnloadGuardService).guard({
       isThere: this.form.hasChanges,
       confirmLoss: () => this.confirmLeaveWithUnsavedChanges(),
     });
-    inject(DestroyRef).onDestroy(() => {
-      this.context.reset();
-      endGuard();
-    });
+    inject(DestroyRef).onDestroy(endGuard);
     effect(() => {
       if (!this.isKnownSection()) {
         void this.router.navigate(['/workspace/settings', DEFAULT_SECTION], { replaceUrl: true });

@@ -10,7 +10,6 @@ import { PortalStores } from '~/navigation/portal-stores';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
 import { LiveCategoriesPopoverService } from '~/workspace/categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '~/workspace/context/workspace-shell-context-sidebar.component';
-import { SettingsContextService } from '~/settings/context/settings-context.service';
 import { WorkspaceRouteStateService } from '~/workspace/shell/workspace-route-state.service';
 import { SampleCatalog, type SampleState } from './sample-catalog';
 
@@ -22,15 +21,6 @@ const PAGES = {
 };
 type PageName = keyof typeof PAGES;
 
-const SETTINGS = {
-  sections: signal([
-    { id: 'general', label: 'SETTINGS.NAV_GENERAL', icon: 'tune' },
-    { id: 'playback', label: 'SETTINGS.NAV_PLAYBACK', icon: 'play_circle' },
-    { id: 'about', label: 'SETTINGS.NAV_ABOUT', icon: 'info' },
-  ]),
-  matchCounts: signal({ playback: 4 }),
-};
-
 /** The side panel beside a live page from fixed data. */
 @Component({
   selector: 'app-side-panel-page',
@@ -39,7 +29,6 @@ const SETTINGS = {
   providers: [
     SampleCatalog,
     { provide: PortalStores, useFactory: () => inject(SampleCatalog).stores },
-    { provide: SettingsContextService, useValue: SETTINGS },
     { provide: WorkspaceRouteStateService, useExisting: SidePanelPageComponent },
     LiveCategoriesPopoverService,
     { provide: LIVE_CATEGORIES_POPOVER, useExisting: LiveCategoriesPopoverService },

@@ -9,17 +9,15 @@ import {
   Injector,
   type Signal,
 } from '@angular/core';
-import { SettingsContextService } from '../context/settings-context.service';
 import { type SettingsRevealRequest, SettingsSearchService } from './settings-search.service';
 
 const HIGHLIGHT_MS = 2400;
 const HIGHLIGHT = 'setting-item--revealed';
 
-/** Shows the row that a search led to, and tells the side panel how many settings of each section fit. */
+/** Shows the row that a search led to. */
 @Injectable()
 export class SettingsSearchRevealService {
   private readonly search = inject(SettingsSearchService);
-  private readonly context = inject(SettingsContextService);
   private readonly page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private highlighted?: { row: Element; timer: ReturnType<typeof setTimeout> };
@@ -30,12 +28,6 @@ export class SettingsSearchRevealService {
 
   constructor() {
     void this.search.ensureEmbeddedMpvSupportLoaded();
-    effect(() => {
-      if (!this.isSearching()) return this.context.matchCounts.set(null);
-      const counts: Record<string, number> = {};
-      for (const { section } of this.results()) counts[section.id] = (counts[section.id] ?? 0) + 1;
-      this.context.matchCounts.set(counts);
-    });
     inject(DestroyRef).onDestroy(() => this.endHighlight());
   }
 

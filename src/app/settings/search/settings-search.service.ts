@@ -39,6 +39,13 @@ export class SettingsSearchService {
   /** As typed in the header while the settings are open. The address follows later. */
   readonly query = signal('');
   readonly results = computed(() => this.search(this.query()));
+  /** How many settings of each section fit; null without a search. */
+  readonly matchCounts = computed(() => {
+    if (!this.query().trim()) return null;
+    const counts: Partial<Record<string, number>> = {};
+    for (const { section } of this.results()) counts[section.id] = (counts[section.id] ?? 0) + 1;
+    return counts;
+  });
   readonly pendingReveal = this.pending.asReadonly();
 
   /** What sections and settings may require. */

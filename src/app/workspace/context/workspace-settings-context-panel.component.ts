@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
-import { SettingsContextService } from '~/settings/context/settings-context.service';
+import { SettingsSearchService } from '~/settings/search/settings-search.service';
 
 /** Leads to the sections of the settings, and tells in which of them a search finds something. */
 @Component({
@@ -16,7 +16,7 @@ import { SettingsContextService } from '~/settings/context/settings-context.serv
 export class WorkspaceSettingsContextPanelComponent {
   private readonly location = inject(Location);
   private readonly drawer = inject(ContextDrawerService);
-  protected readonly settings = inject(SettingsContextService);
+  protected readonly settings = inject(SettingsSearchService);
 
   protected onSectionClicked(): void {
     this.drawer.close();
