@@ -40,7 +40,7 @@ const HOST_TEXTS = {
   'There is not enough room on the disk for this guide': 'STORAGE.FULL',
 
   'The provider refused the download ({{status}})': 'HOST.DOWNLOAD_REFUSED',
-  'The provider gave no address for the file': 'HOST.DOWNLOAD_REFUSED',
+  'The provider gave no address for the file': 'HOST.NO_LINK',
   'The provider no longer has the file': 'PORTALS.CONTENT_NOT_AVAILABLE',
   'The provider sent a playlist instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
   'The provider sent a message instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',

@@ -46,6 +46,8 @@ interface Transfer {
 }
 
 const SUCCESS: DownloadActionResult = { success: true };
+/** Something else came first; the list shows what. */
+const OUTRUN: DownloadActionResult = { success: false };
 const UNFINISHED: readonly DownloadStatus[] = ['queued', 'downloading', 'paused'];
 const ENDED: readonly DownloadStatus[] = ['completed', 'failed', 'canceled'];
 /** What an entry keeps of its request. */
@@ -126,7 +128,7 @@ export class Downloads {
 
   async redownloadMissing(id: number): Promise<DownloadActionResult> {
     const entry = this.#entries.get(id);
-    if (!entry?.filePath || (await exists(entry.filePath))) return refusal('The file is not missing');
+    if (!entry?.filePath || (await exists(entry.filePath))) return OUTRUN;
     return this.#queue(id, ['completed'], dirname(entry.filePath));
   }
 
@@ -152,7 +154,7 @@ export class Downloads {
     id: number,
     metadataSnapshot: DownloadMetadataSnapshot,
   ): Promise<DownloadActionResult> {
-    if (!this.#entries.has(id)) return refusal('This download no longer exists');
+    if (!this.#entries.has(id)) return OUTRUN;
     await this.#change(id, { metadataSnapshot });
     return SUCCESS;
   }
@@ -181,13 +183,13 @@ export class Downloads {
   async #add(request: DownloadRequest): Promise<DownloadActionResult> {
     const title = titleOf(request);
     if (!/^https?:$/.test(URL.parse(title.url)?.protocol ?? '')) {
-      return refusal('Only addresses that begin with http can be downloaded');
+      return refusal(hostText('Only http and https addresses can be asked'));
     }
     const match = resolveDownloadIdentity(request, await this.list());
     if (!mayStartDownload(match)) {
       const isThere = match.kind === 'match' && match.download.status === 'completed';
       return {
-        ...refusal(isThere ? 'This title is downloaded already' : 'This title is being downloaded already'),
+        success: false,
         reason: isThere ? 'already-downloaded' : 'already-in-progress',
       };
     }
@@ -223,7 +225,7 @@ export class Downloads {
   /** Goes on with the part that is there; else a new one begins in the folder. */
   async #queue(id: number, from: readonly DownloadStatus[], folder: string): Promise<DownloadActionResult> {
     const entry = this.#entries.get(id);
-    if (!entry || !from.includes(entry.status)) return refusal('This download no longer waits for that');
+    if (!entry || !from.includes(entry.status)) return OUTRUN;
     const changes: Partial<StoredDownload> = { status: 'queued', errorMessage: undefined };
     try {
       if (!entry.filePath || !(await exists(partOf(entry.filePath)))) {
@@ -255,7 +257,7 @@ export class Downloads {
     await this.#stop(id);
     const entry = this.#entries.get(id);
     // It may have come to its end meanwhile.
-    if (!entry || !from.includes(entry.status)) return refusal('This download has ended');
+    if (!entry || !from.includes(entry.status)) return OUTRUN;
     const changes: Partial<StoredDownload> = { status, errorMessage: undefined };
     if (status === 'canceled') {
       await rm(partOf(entry.filePath ?? ''), { force: true });

@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { DownloadItem } from '~common/downloads/download';
+import { provideTranslateService } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
@@ -35,6 +36,7 @@ async function open() {
   const lock = { active, withholdsEverything: () => false, isXtreamCategoryLocked };
   TestBed.configureTestingModule({
     providers: [
+      provideTranslateService(),
       { provide: RuntimeService, useValue: { supportsDownloads: true } },
       { provide: ParentalLockService, useValue: lock },
     ],

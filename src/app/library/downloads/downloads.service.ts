@@ -11,6 +11,7 @@ import type {
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { FolderDialogService } from '~/core/dialogs/folder-dialog.service';
+import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { isLockedLibraryItem } from '../parental-lock/item-lock';
@@ -21,15 +22,13 @@ import { ListLoadState } from './list-load-state';
 
 type Operation = Extract<keyof DesktopOperations, `downloads${string}`>;
 
-const UNAVAILABLE: DownloadActionResult = { success: false, error: 'Downloads not available' };
-const NO_FOLDER: DownloadActionResult = { success: false, error: 'No download folder configured' };
-
 /** The desktop host's downloads. Without a host, or when it fails, the answers say so; nothing rejects. */
 @Injectable({ providedIn: 'root' })
 export class DownloadsService {
   private readonly logger = createLogger('DownloadsService');
   private readonly runtime = inject(RuntimeService);
   private readonly folders = inject(FolderDialogService);
+  private readonly translate = injectTranslator();
   private readonly lock = inject(ParentalLockService);
   private readonly connections = inject(AccountConnections);
   private readonly injector = inject(Injector);
@@ -210,16 +209,19 @@ export class DownloadsService {
   private async withFolder(
     action: (folder: string) => Promise<DownloadActionResult>,
   ): Promise<DownloadActionResult> {
-    if (!this.isAvailable()) return UNAVAILABLE;
     const folder = await this.loadDownloadFolder();
-    return folder ? action(folder) : NO_FOLDER;
+    return folder ? action(folder) : { success: false, error: this.translate('DOWNLOADS.NO_FOLDER') };
   }
 
   private async ask<Name extends Operation>(
     name: Name,
     ...args: Parameters<DesktopOperations[Name]>
   ): Promise<DownloadActionResult> {
-    if (!this.isAvailable()) return UNAVAILABLE;
-    return answerOf(() => askDesktopHost(name, ...args) as Promise<DownloadActionResult>, name, this.logger);
+    return answerOf(
+      () => askDesktopHost(name, ...args) as Promise<DownloadActionResult>,
+      name,
+      this.logger,
+      this.translate,
+    );
   }
 }

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import type { RecordingItem } from '~common/downloads/recording';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
@@ -20,6 +21,7 @@ it('hides recordings of channels that the parental lock withholds', async () => 
   const lock = { active, withholdsEverything: () => false, isM3uGroupLocked };
   TestBed.configureTestingModule({
     providers: [
+      provideTranslateService(),
       { provide: RuntimeService, useValue: { supportsRecordings: true } },
       { provide: ParentalLockService, useValue: lock },
     ],

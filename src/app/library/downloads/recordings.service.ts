@@ -4,6 +4,7 @@ import type { DownloadActionResult } from '~common/downloads/download';
 import type { RecordingItem, RecordingProgram } from '~common/downloads/recording';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { isLockedLibraryItem } from '../parental-lock/item-lock';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
@@ -17,6 +18,7 @@ type Operation = Extract<keyof DesktopOperations, `recordings${string}`>;
 export class RecordingsService {
   private readonly logger = createLogger('RecordingsService');
   private readonly runtime = inject(RuntimeService);
+  private readonly translate = injectTranslator();
   private readonly lock = inject(ParentalLockService);
   private readonly all = signal<readonly RecordingItem[]>([]);
   private readonly loadState = new ListLoadState();
@@ -97,7 +99,11 @@ export class RecordingsService {
     name: Name,
     ...args: Parameters<DesktopOperations[Name]>
   ): Promise<DownloadActionResult> {
-    if (!this.isAvailable()) return { success: false, error: 'Recordings are not available' };
-    return answerOf(() => askDesktopHost(name, ...args) as Promise<DownloadActionResult>, name, this.logger);
+    return answerOf(
+      () => askDesktopHost(name, ...args) as Promise<DownloadActionResult>,
+      name,
+      this.logger,
+      this.translate,
+    );
   }
 }

@@ -1,3 +1,4 @@
+import type { DownloadMetadataSnapshot } from '~common/downloads/download';
 import type { XtreamVodInfo } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { yearFromText } from '~common/text/years';
@@ -49,6 +50,19 @@ export interface VodDetailsViewModel {
   tmdbGenres: TitleMetadata['tmdb_genres'];
   tmdbCountries: TitleMetadata['tmdb_countries'];
   tmdbMediaType?: TmdbMediaType;
+  /** What no page shows, and downloads keep. */
+  kept?: KeptDetails;
+}
+
+type KeptDetails = Pick<DownloadMetadataSnapshot, 'originalTitle' | 'releaseDate' | 'status' | 'tmdbId'>;
+
+export function keptDetails(info: PortalTitleInfo): KeptDetails {
+  return {
+    originalTitle: toTrimmedString(info.o_name),
+    releaseDate: toTrimmedString(info.releasedate),
+    status: info.tmdb_status,
+    tmdbId: Number(info.tmdb_id) || undefined,
+  };
 }
 
 /** A film of an Xtream account. */
@@ -87,7 +101,7 @@ export function viewPortalTitle(info: PortalTitleInfo): VodDetailsViewModel {
 function commonView(
   info: Pick<
     PortalTitleInfo,
-    'releasedate' | 'genre' | 'director' | 'rating_imdb' | 'rating_kinopoisk' | keyof TitleMetadata
+    'o_name' | 'releasedate' | 'genre' | 'director' | 'rating_imdb' | 'rating_kinopoisk' | keyof TitleMetadata
   >,
 ) {
   const released = toTrimmedString(info.releasedate);
@@ -102,6 +116,7 @@ function commonView(
     tmdbRecommendations: info.tmdb_recommendations,
     tmdbGenres: info.tmdb_genres,
     tmdbCountries: info.tmdb_countries,
+    kept: keptDetails(info),
   };
 }
 

@@ -51,6 +51,7 @@ export function snapshotOf(
     language,
     providerCategoryId: categoryOf(place),
     durationMinutes: seconds ? Math.round(seconds / 60) : undefined,
+    ...shown.kept,
     title: shown.title,
     plot: shown.description ?? undefined,
     year: numberOf(shown.year),

@@ -51,7 +51,7 @@ function setUp(episodes: XtreamEpisode[], stored: DownloadItem[] = []) {
   });
   const adapter = createSeasonDownloadAdapter({
     key: { playlistId: 'p', seriesId: 9 },
-    shown: () => ({ title: 'Kestrel Row', genre: 'Drama, , Crime' }),
+    shown: () => ({ title: 'Kestrel Row', genre: 'Drama, , Crime', kept: { tmdbId: 7 } }),
     language: () => 'en',
     getPlayback: async ({ id }) => (id === '4' ? null : { streamUrl: `http://host/${id}.mkv`, title: '' }),
   });
@@ -102,7 +102,12 @@ it('adds a season one by one, and says what came of it', async () => {
     episodeNumber: 2,
     title: 'Kestrel Row - S01E02 - Part 2',
     url: 'http://host/2.mkv',
-    metadataSnapshot: { mediaKind: 'series', genres: ['Drama', 'Crime'], episode: { title: 'Part 2' } },
+    metadataSnapshot: {
+      mediaKind: 'series',
+      tmdbId: 7,
+      genres: ['Drama', 'Crime'],
+      episode: { title: 'Part 2' },
+    },
   });
   expect(actions()).toEqual(['play', 'pending', 'pending', 'download']);
 });

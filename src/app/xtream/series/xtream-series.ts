@@ -5,7 +5,7 @@ import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle, yearFromText } from '~common/text/years';
 import { injectTranslator } from '~/core/locale/translator';
 import { mergeTmdbSeriesDetails } from '~/library/metadata/merge-title-details';
-import { seriesStatusKey } from '~/library/metadata/vod-details';
+import { keptDetails, seriesStatusKey } from '~/library/metadata/vod-details';
 import { formatEpisodeCode } from '~/library/positions/series-quick-start';
 import { episodeDetails } from '~/player/episodes/series-episodes';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
@@ -76,6 +76,7 @@ export class XtreamSeries implements ShownSeries {
       tmdbCast: info?.tmdb_cast,
       director: info?.director,
       tmdbDirectors: info?.tmdb_directors,
+      kept: keptDetails({ ...info, releasedate: released }),
     };
   });
 
