@@ -179,17 +179,11 @@ export class DownloadsComponent {
   protected openFinished(entity: DownloadLibraryEntity): void {
     const item = entity.kind === 'series' ? entity.representative : entity.item;
     if (entity.kind === 'catchup') void this.actions.run({ type: 'play', item });
-    else
-      void this.router.navigate([item.id], {
-        relativeTo: this.route,
-        state: { returnUrl: this.router.url },
-      });
+    else void this.router.navigate([item.id], { relativeTo: this.route });
   }
 
   protected openRecordingDetail({ id }: RecordingItem): void {
-    void this.router.navigate(['/workspace/downloads/recording', id], {
-      state: { returnUrl: this.router.url },
-    });
+    void this.router.navigate(['/workspace/downloads/recording', id]);
   }
 
   protected async openInLibrary(item: DownloadItem): Promise<void> {

@@ -76,7 +76,7 @@ export class XtreamCatalogFacadeService implements PortalCatalogFacade {
   }
 
   /** Below the category that is open, else below the title's own. */
-  selectItem(item: object): readonly string[] {
+  pathTo(item: object): readonly string[] {
     const { xtream_id, category_id } = item as XtreamContentRow;
     return this.store.selectedCategoryId()
       ? [`${xtream_id}`]

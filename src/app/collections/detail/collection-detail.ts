@@ -34,7 +34,7 @@ export abstract class CollectionDetail implements ViewInPortalHandoff {
   }
 
   openInPortal(): void {
-    const target = buildCollectionItemDetailLink(this.item(), { returnTo: this.router.url });
+    const target = buildCollectionItemDetailLink(this.item());
     if (target) void this.router.navigate(target.link, { state: target.state });
   }
 }

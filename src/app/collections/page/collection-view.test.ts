@@ -2,9 +2,10 @@ import { signal, type WritableSignal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ContentType } from '~common/portals/xtream-records';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { CollectionHistoryEntry } from './collection-history-entry';
 import { createCollectionScopeState } from './collection-scope-state';
 import { ContentTypeSelection } from './content-type-selection';
@@ -15,28 +16,8 @@ const film = {
   ...{ uid: 'xtream::x::5', sourceType: 'xtream', contentType: 'movie', xtreamId: 5 },
   ...{ playlistId: 'x', playlistName: 'X', name: 'Film' },
 } as UnifiedCollectionItem;
-const newEntry = () => TestBed.runInInjectionContext(() => new CollectionHistoryEntry());
 
-beforeEach(() => history.replaceState({ navigationId: 7 }, ''));
-afterEach(() => {
-  history.replaceState(null, '');
-  localStorage.clear();
-});
-
-it('opens a title in an entry of its own, which Back closes', async () => {
-  const entry = newEntry();
-  entry.changeView({ scope: 'all' });
-  entry.open(film);
-  expect(entry.detail()?.item).toMatchObject({ uid: film.uid, xtreamId: 5 });
-  // What the router keeps there stays.
-  expect(history.state).toMatchObject({ navigationId: 7 });
-  // As after a reload.
-  expect(newEntry().detail()?.item.name).toBe('Film');
-
-  entry.close();
-  await vi.waitFor(() => expect(entry.detail()).toBeUndefined());
-  expect(entry.view()).toEqual({ scope: 'all', selectedContentType: 'movie' });
-});
+afterEach(() => localStorage.clear());
 
 describe('the tab', () => {
   const items = signal<UnifiedCollectionItem[]>([]);
@@ -78,19 +59,22 @@ describe('the tab', () => {
 
 describe('the scope', () => {
   const query = new BehaviorSubject(convertToParamMap({}));
-  const open = (playlistId: string | null, defaultScope?: Scope) => {
-    const entry = newEntry();
-    return TestBed.runInInjectionContext(() =>
+  const historyState = signal({});
+  const open = (playlistId: string | null, defaultScope?: Scope) =>
+    TestBed.runInInjectionContext(() =>
       createCollectionScopeState({
-        ...{ mode: signal('favorites'), playlistId: signal(playlistId), entry },
+        ...{ mode: signal('favorites'), playlistId: signal(playlistId) },
         defaultScope: signal(defaultScope),
+        entry: new CollectionHistoryEntry(),
       }),
     );
-  };
 
   beforeEach(() => {
     TestBed.configureTestingModule({
-      providers: [{ provide: ActivatedRoute, useValue: { queryParamMap: query } }],
+      providers: [
+        { provide: ActivatedRoute, useValue: { queryParamMap: query } },
+        { provide: HistoryEntry, useValue: { state: historyState, replace: () => undefined } },
+      ],
     });
   });
 
@@ -102,7 +86,7 @@ describe('the scope', () => {
     ['what its address says', 'x', 'all', { scope: 'playlist' }, 'all', 'playlist'],
   ])('is %s', (_, playlistId, defaultScope, params, inHistory, expected) => {
     query.next(convertToParamMap(params));
-    if (inHistory) history.replaceState({ collectionViewState: { scope: inHistory } }, '');
+    historyState.set(inHistory ? { collectionViewState: { scope: inHistory } } : {});
     expect(open(playlistId, defaultScope).scope()).toBe(expected);
   });
 
@@ -111,7 +95,6 @@ describe('the scope', () => {
     const first = open('x');
     first.select('all');
     expect(first.scope()).toBe('all');
-    history.replaceState(null, '');
     expect(open('y').scope()).toBe('all');
   });
 });

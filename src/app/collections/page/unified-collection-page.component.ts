@@ -14,8 +14,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, NavigationSkipped, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { SourceType } from '~common/playlists/playlist-kind';
@@ -161,13 +160,6 @@ export class UnifiedCollectionPageComponent {
       if (!this.title() && !this.isClearing()) void this.data.load(request);
     });
     afterRenderEffect({ write: () => this.handOverFocus(this.title() !== undefined) });
-
-    // The link to this page leads back to its list, though the router sees the same address.
-    const router = inject(Router);
-    router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      if (event instanceof NavigationSkipped && router.currentNavigation()?.trigger === 'imperative')
-        this.entry.showList();
-    });
 
     const onKey = (event: KeyboardEvent): void => this.onKey(event);
     document.addEventListener('keydown', onKey);

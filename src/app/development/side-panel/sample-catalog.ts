@@ -48,7 +48,6 @@ export class SampleCatalog {
     itvFullListLoading: this.isImporting,
     setSelectedCategory: (id: string) => this.selectedId.set(id),
     setSearchPhrase: () => undefined,
-    clearSelectedItem: () => undefined,
   };
 
   /** For the frame. */

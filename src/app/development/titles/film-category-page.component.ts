@@ -77,7 +77,7 @@ class LargeCatalog implements PortalCatalogFacade {
     this.loadMore();
   }
 
-  selectItem(): string[] {
+  pathTo(): string[] {
     return ['/dev/film'];
   }
 

@@ -2,13 +2,13 @@ import { Component, computed, effect, inject, input, linkedSignal, resource, unt
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { ActivatedRoute, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { DownloadItem, MetadataPerson } from '~common/downloads/download';
-import { toTrimmedString } from '~common/text/loose-values';
 import { formatDownloadSize } from '~/core/byte-size';
 import { injectTranslator } from '~/core/locale/translator';
 import { DownloadsService } from '~/library/downloads/downloads.service';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { type ShownTitle, TitleViewComponent } from '~/portal/details/title-view.component';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
@@ -48,17 +48,13 @@ export class DownloadOfflineDetailComponent {
   readonly downloadId = input('');
 
   private readonly router = inject(Router);
-  private readonly route = inject(ActivatedRoute);
+  private readonly entry = inject(HistoryEntry);
   private readonly downloads = inject(DownloadsService);
   private readonly sources = inject(DownloadSourceNavigationService);
   private readonly metadata = inject(OfflineMetadataService);
   private readonly translations = inject(TranslateService);
   private readonly translate = injectTranslator();
   protected readonly actions = inject(DownloadActionsService);
-  /** Where the page was opened, with its filter and search. */
-  private readonly returnUrl = toTrimmedString(
-    (history.state as Record<string, unknown> | null)?.['returnUrl'],
-  );
 
   private readonly id = computed(() => (/^\d+$/.test(this.downloadId()) ? Number(this.downloadId()) : 0));
   protected readonly detail = computed(() => buildOfflineDetail(this.id(), this.downloads.downloads()));
@@ -120,7 +116,10 @@ export class DownloadOfflineDetailComponent {
     let hadDetail = false;
     effect(() => {
       if (this.detail()) hadDetail = true;
-      else if (hadDetail && !this.isLoading()) this.goBack(true);
+      else if (hadDetail && !this.isLoading()) {
+        hadDetail = false;
+        this.goBack();
+      }
     });
     // Not each time that the list has come again.
     const openedId = computed(() => this.detail()?.download.id);
@@ -140,9 +139,7 @@ export class DownloadOfflineDetailComponent {
     if (target && !(await this.sources.navigateResolvedTarget(target))) this.actions.showActionError();
   }
 
-  protected goBack(replaceUrl = false): void {
-    const isOwn = /^\/workspace\/(?:[^?#]*\/)?downloads(?:[?#]|$)/.test(this.returnUrl);
-    if (isOwn) void this.router.navigateByUrl(this.returnUrl, { replaceUrl });
-    else void this.router.navigate(['..'], { relativeTo: this.route, replaceUrl });
+  protected goBack(): void {
+    this.entry.goBackOr(this.router.url.replace(/\/\d+(?:[?#].*)?$/, ''));
   }
 }

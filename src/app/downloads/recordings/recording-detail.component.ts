@@ -2,15 +2,14 @@ import { Component, computed, effect, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { toTrimmedString } from '~common/text/loose-values';
 import { formatDownloadSize } from '~/core/byte-size';
 import { addEpgOffset } from '~/core/epg/epg-clock';
 import { HostTextPipe } from '~/core/locale/host-text';
 import { MomentPipe } from '~/core/locale/moment.pipe';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RecordingsService } from '~/library/downloads/recordings.service';
+import { HistoryEntry } from '~/navigation/history-entry';
 import {
   DetailActionsDirective,
   DetailMetaDirective,
@@ -49,13 +48,10 @@ export class RecordingDetailComponent {
   /** A parameter of the route. */
   readonly recordingId = input('');
 
-  private readonly router = inject(Router);
+  private readonly entry = inject(HistoryEntry);
   private readonly recordings = inject(RecordingsService);
   private readonly settings = inject(SettingsStore);
   private readonly actions = inject(RecordingActionsService);
-  private readonly hasPageBefore = !!toTrimmedString(
-    (this.router.currentNavigation()?.extras.state as Record<string, unknown> | undefined)?.['returnUrl'],
-  );
 
   protected readonly item = computed(() => {
     const id = Number(this.recordingId());
@@ -104,8 +100,7 @@ export class RecordingDetailComponent {
   }
 
   protected goBack(): void {
-    if (this.hasPageBefore) history.back();
-    else void this.router.navigateByUrl('/workspace/downloads');
+    this.entry.goBackOr('/workspace/downloads');
   }
 
   protected runAction(type: RecordingActionType): void {

@@ -32,7 +32,7 @@ async function open() {
       },
     ],
   });
-  const leave = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  const leave = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
   const fixture = TestBed.createComponent(RecordingDetailComponent);
   fixture.componentRef.setInput('recordingId', '4');
   await fixture.whenStable();
@@ -61,5 +61,5 @@ it('leaves once when the recording is gone, however often the list comes', async
     isLoadingRecordings.set(isLoading);
     await fixture.whenStable();
   }
-  expect(leave).toHaveBeenCalledExactlyOnceWith('/workspace/downloads');
+  expect(leave).toHaveBeenCalledExactlyOnceWith(['/workspace/downloads'], { replaceUrl: true });
 });

@@ -1,5 +1,5 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
-import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
+import { toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag } from '~common/text/plain-text';
 import type { UnifiedCollectionItem } from '../collections/collection-item';
 
@@ -15,11 +15,6 @@ export function getUidItemId(uid: string): string {
 export function getStalkerItemId(item: unknown): string | null {
   const { id, stream_id } = (item ?? {}) as Record<string, unknown>;
   return toTrimmedString(id) || toTrimmedString(stream_id) || null;
-}
-
-/** Without what names a file of the item. */
-export function getStalkerItemBaseId(item: StalkerItem): string {
-  return leadingIdPart(item?.id ?? item?.['stream_id']);
 }
 
 /** A series that the portal files among the films opens there. */

@@ -5,7 +5,6 @@ import {
   readLiveCollectionItemState,
   removeHistoryStateKeys,
 } from './history-state';
-import { clearStalkerReturnState, resolveStalkerDetailBack } from './stalker-detail-return';
 
 describe('a channel to open on arrival', () => {
   const stored = {
@@ -40,19 +39,8 @@ describe('a channel to open on arrival', () => {
   );
 });
 
-it.each([
-  [{ stalkerReturnByHistory: '55', stalkerReturnTo: '/x' }, '55:1', { kind: 'history-back' }],
-  [{ stalkerReturnByHistory: '55', stalkerReturnTo: '/x' }, '56', { kind: 'none' }],
-  [{ stalkerReturnTo: ' /x ' }, '56', { kind: 'navigate', url: '/x' }],
-  [null, '56', { kind: 'none' }],
-])('leads back with %j from the title %s', (state, id, back) => {
-  expect(resolveStalkerDetailBack(state, { id })).toEqual(back);
-});
-
 it('removes what was handed over, and nothing of the router', () => {
-  history.replaceState({ navigationId: 3, stalkerReturnTo: '/x', openStalkerItem: {} }, '');
-  clearStalkerReturnState();
-  expect(history.state).toEqual({ navigationId: 3, openStalkerItem: {} });
+  history.replaceState({ navigationId: 3, openStalkerItem: {} }, '');
   removeHistoryStateKeys(['openStalkerItem']);
   expect(history.state).toEqual({ navigationId: 3 });
 });

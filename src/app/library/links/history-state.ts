@@ -61,19 +61,12 @@ export function liveItemMatchesCollectionItem(
 }
 
 export function readOpenStalkerItemState(historyState: unknown): PortalItemEntry | null {
-  const state = recordOf(historyState);
-  const item = state?.['openStalkerItem'] ?? state?.['openFavoriteItem'] ?? state?.['openRecentItem'];
-  return recordOf(item) as PortalItemEntry | null;
+  return recordOf(recordOf(historyState)?.['openStalkerItem']) as PortalItemEntry | null;
 }
 
 /** Whether the page is to show the provider's own copy, whatever was downloaded. */
 export function isProviderOnlyPresentation(historyState: unknown): boolean {
   return recordOf(historyState)?.['detailPresentation'] === 'provider-only';
-}
-
-export function readStalkerReturnTo(historyState: unknown): string | null {
-  const address = recordOf(historyState)?.['stalkerReturnTo'];
-  return (typeof address === 'string' && address.trim()) || null;
 }
 
 /** Takes over what was handed over, so that it does not act again after a reload. */

@@ -51,15 +51,6 @@ describe('a film or series of a collection', () => {
   ])('%# opens in its source', (item, path) =>
     expect(pathOf(buildCollectionItemDetailLink(item))).toBe(path),
   );
-
-  it('brings the way back along', () => {
-    const stalkerItem = { id: '12:1' };
-    expect(buildCollectionItemDetailLink(portalItem({ stalkerItem }), { returnTo: '/back' })?.state).toEqual({
-      openStalkerItem: stalkerItem,
-      stalkerReturnTo: '/back',
-      stalkerReturnByHistory: '12',
-    });
-  });
 });
 
 it.each<[Partial<UnifiedCollectionItem>, string | null]>([

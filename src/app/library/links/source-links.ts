@@ -4,7 +4,6 @@ import type { ContentType } from '~common/portals/xtream-records';
 import { toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
 import type { UnifiedCollectionItem } from '../collections/collection-item';
 import {
-  getStalkerItemBaseId,
   getStalkerItemId,
   getUidItemId,
   resolveCollectionCategoryId,
@@ -55,14 +54,12 @@ export function buildStalkerItemLink(item: {
   type: 'movie' | 'series';
   categoryId?: Id;
   item: PortalItemEntry | undefined;
-  /** The address to which the title's page leads back. */
-  returnTo?: string;
 }): ItemLink {
   const section = item.type === 'series' ? 'series' : 'vod';
   const category = toTrimmedString(item.categoryId ?? section);
   return {
     link: ['/workspace', 'stalker', item.playlistId, section, ...(category === '' ? [] : [category])],
-    state: { openStalkerItem: item.item, ...(item.returnTo && { stalkerReturnTo: item.returnTo }) },
+    state: { openStalkerItem: item.item },
   };
 }
 
@@ -128,10 +125,7 @@ export function buildLiveItemLink(item: LiveItem): ItemLink | null {
 }
 
 /** Opens a film or series in its own source. */
-export function buildCollectionItemDetailLink(
-  item: UnifiedCollectionItem,
-  { returnTo }: { returnTo?: string } = {},
-): ItemLink | null {
+export function buildCollectionItemDetailLink(item: UnifiedCollectionItem): ItemLink | null {
   const { playlistId, sourceType, contentType, stalkerItem } = item;
   if (contentType === 'live') return null;
   if (sourceType === 'xtream') {
@@ -144,7 +138,5 @@ export function buildCollectionItemDetailLink(
   if (sourceType !== 'stalker' || !stalkerItem) return null;
   const type = resolveStalkerItemKind(item, stalkerItem);
   const categoryId = resolveCollectionCategoryId(item, stalkerItem, type);
-  const { link, state } = buildStalkerItemLink({ playlistId, type, categoryId, item: stalkerItem, returnTo });
-  const stalkerReturnByHistory = getStalkerItemBaseId(stalkerItem);
-  return { link, state: returnTo ? { ...state, stalkerReturnByHistory } : state };
+  return buildStalkerItemLink({ playlistId, type, categoryId, item: stalkerItem });
 }

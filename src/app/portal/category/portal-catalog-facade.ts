@@ -45,12 +45,10 @@ export interface PortalCatalogFacade {
   retryAppend(): void;
   /** After `contentError`. */
   retry?(): void;
-  /** Answers where the title's page is, and nothing when the title is shown through `selectedItem`. */
-  selectItem(item: object): readonly unknown[] | null | undefined;
-  /** Ends what `selectedItem` shows. */
-  closeItem?(): void;
-  /** Reads an item that was handed over with the address from the source again. */
-  refreshSnapshotSelection?(): void;
+  /** Where the page of a title is. Absent where titles open in place of the grid. */
+  pathTo?(item: object): readonly unknown[];
+  /** Shows a title in place of the grid; null shows the grid. */
+  showItem?(item: object | null): void;
   getItemProgress(item: object): CatalogItemProgress;
   saveScrollPosition?(pixels: number): void;
   /** Answers the remembered place once. */

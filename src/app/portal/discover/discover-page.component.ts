@@ -1,10 +1,9 @@
-import { Location } from '@angular/common';
 import { Component, inject, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { PORTAL_TITLES } from './title-matches';
@@ -25,8 +24,7 @@ import { PORTAL_TITLES } from './title-matches';
   ],
 })
 export class DiscoverPageComponent {
-  private readonly location = inject(Location);
-  private readonly router = inject(Router);
+  private readonly entry = inject(HistoryEntry);
   private readonly portal = inject(PORTAL_TITLES);
 
   readonly isLoading = input(false);
@@ -35,9 +33,6 @@ export class DiscoverPageComponent {
   readonly retry = output();
 
   protected goBack(): void {
-    // A page that was opened by its address has nothing of the program behind it.
-    const { navigationId } = (this.location.getState() ?? {}) as { navigationId?: number };
-    if (navigationId === 1) void this.router.navigate([...this.portal.root()], { replaceUrl: true });
-    else this.location.back();
+    this.entry.goBackOr(this.portal.root());
   }
 }

@@ -52,7 +52,6 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
   readonly contentSortMode = computed(() => null);
 
   initialize(categoryId: string | null): void {
-    this.store.clearSelectedItem();
     // Links to stored titles name the section where the category is not known.
     const isCategory = categoryId !== null && categoryId !== 'vod' && categoryId !== 'series';
     this.store.selectSection(this.section, isCategory ? categoryId : ALL_CATEGORIES);
@@ -79,17 +78,12 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
     void this.store.retryContentPage();
   }
 
-  selectItem(item: object): null {
-    this.store.setSelectedItem(toStalkerCatalogItem(item as StalkerVodItem));
-    return null;
-  }
-
-  refreshSnapshotSelection(): void {
-    void this.store.refreshEmbeddedSeriesSelection();
-  }
-
-  closeItem(): void {
-    this.store.clearSelectedItem();
+  showItem(item: StalkerVodItem | null): void {
+    if (!item) return this.store.clearSelectedItem();
+    this.store.setSelectedItem(toStalkerCatalogItem(item));
+    // What another page hands over may have been stored long ago.
+    if (!this.paginatedContent().some(({ id }) => id === item.id))
+      void this.store.refreshEmbeddedSeriesSelection();
   }
 
   getItemProgress(item: object): CatalogItemProgress {

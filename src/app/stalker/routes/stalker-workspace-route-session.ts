@@ -23,7 +23,6 @@ export class StalkerWorkspaceRouteSession extends PortalRouteSession {
     const place = `${playlistId}/${section}`;
     if (place === this.lastPlace) return;
     this.lastPlace = place;
-    this.store.clearSelectedItem();
     if (section === 'itv' || section === 'radio') this.store.selectSection(section, null);
   }
 

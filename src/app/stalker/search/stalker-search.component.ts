@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import {
   afterNextRender,
   Component,
@@ -7,17 +6,19 @@ import {
   effect,
   inject,
   Injector,
-  signal,
   untracked,
   viewChild,
 } from '@angular/core';
 import { MatRadioModule } from '@angular/material/radio';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { PortalItemEntry } from '~common/playlists/playlist';
 import { firstText } from '~common/text/loose-values';
+import { hasSameContent } from '~/core/same-content';
 import { readOpenStalkerItemState } from '~/library/links/history-state';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { whenLocked } from '~/library/parental-lock/when-locked';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
@@ -48,7 +49,7 @@ const MIN_TERM_LENGTH = 3;
 })
 export class StalkerSearchComponent {
   private readonly store = inject(StalkerStore);
-  private readonly location = inject(Location);
+  protected readonly entry = inject(HistoryEntry);
   private readonly injector = inject(Injector);
   private readonly layout = viewChild.required(SearchLayoutComponent);
 
@@ -57,9 +58,12 @@ export class StalkerSearchComponent {
     { type: 'series', labelKey: 'PORTALS.SIDEBAR.SERIES' },
   ] as const;
   /** Kept with the entry of the browser's history, as is the title that is open. */
-  protected readonly type = signal<'vod' | 'series'>(
-    history.state?.['searchedType'] === 'series' ? 'series' : 'vod',
+  protected readonly type = computed((): 'vod' | 'series' =>
+    this.entry.state()['searchedType'] === 'series' ? 'series' : 'vod',
   );
+  private readonly opened = computed(() => readOpenStalkerItemState(this.entry.state()), {
+    equal: hasSameContent,
+  });
   /** Where the header's search field writes. */
   protected readonly term = routeQueryParamSignal(inject(ActivatedRoute), 'q', (text) => text?.trim() ?? '');
   protected readonly searchKey = computed(() => [this.store.portalKey(), this.type(), this.term()].join('|'));
@@ -87,16 +91,13 @@ export class StalkerSearchComponent {
       untracked(() => {
         this.store.setSearchPhrase(term);
         this.store.selectSection(type, category);
-        this.followHistory();
       });
     });
-    const router = inject(Router);
-    const followHere = (): void => {
-      // The router ignores entries that share an address.
-      if (this.location.path() === router.url) this.followHistory();
-    };
-    window.addEventListener('popstate', followHere);
-    inject(DestroyRef).onDestroy(() => window.removeEventListener('popstate', followHere));
+    effect(() => {
+      const item = this.opened();
+      untracked(() => this.showItem(item));
+    });
+    inject(DestroyRef).onDestroy(() => this.store.clearSelectedItem());
     whenLocked(
       () => {
         const [item, playlistId] = [this.store.selectedItem(), this.store.playlistId()];
@@ -104,7 +105,7 @@ export class StalkerSearchComponent {
           ? stalkerItemPlace(playlistId, toStalkerEntry(item, this.type()))
           : undefined;
       },
-      () => this.store.clearSelectedItem(),
+      () => this.entry.forgetTitle(),
     );
   }
 
@@ -120,25 +121,20 @@ export class StalkerSearchComponent {
     void this.store.retryContentPage();
   }
 
-  protected choose(type: 'vod' | 'series'): void {
-    history.replaceState({ ...history.state, searchedType: type }, '');
-    this.type.set(type);
+  protected choose(searchedType: 'vod' | 'series'): void {
+    this.entry.replace({ searchedType });
   }
 
   protected open(result: StalkerVodItem): void {
     this.scrollTop = this.layout().getResultsScrollTop();
-    this.store.setSelectedItem(toStalkerCatalogItem(result));
-    // As an entry of its own, so that Back leads to the results. The router has values of its own in it.
-    history.pushState({ ...history.state, openStalkerItem: result }, '');
+    this.entry.push({ openStalkerItem: result });
   }
 
-  /** From a title to the results, or from there to where the user came from. */
   protected goBack(): void {
-    this.location.back();
+    this.entry.goBackOr(`/workspace/stalker/${this.store.playlistId()}`);
   }
 
-  private followHistory(): void {
-    const item = readOpenStalkerItemState(history.state);
+  private showItem(item: PortalItemEntry | null): void {
     if (item) {
       this.store.setSelectedItem(toStalkerCatalogItem(item));
     } else if (this.store.selectedItem()) {

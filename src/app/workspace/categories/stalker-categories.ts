@@ -62,7 +62,6 @@ export class StalkerCategories implements CategoryPanelSource {
     this.store.setSelectedCategory(id);
     // Live pages follow the store.
     if (section === 'itv' || section === 'radio') return;
-    this.store.clearSelectedItem();
     const path = ['/workspace', 'stalker', context.playlistId, section];
     void this.router.navigate(id === '*' ? path : [...path, id]);
   }

@@ -1,9 +1,10 @@
-import { Location } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
 
 /** Leads to the sections of the settings, and tells in which of them a search finds something. */
@@ -14,7 +15,8 @@ import { SettingsSearchService } from '~/settings/search/settings-search.service
   imports: [MatIcon, RouterLink, RouterLinkActive, TranslatePipe],
 })
 export class WorkspaceSettingsContextPanelComponent {
-  private readonly location = inject(Location);
+  private readonly entry = inject(HistoryEntry);
+  private readonly preferences = inject(StartupPreferencesService);
   private readonly drawer = inject(ContextDrawerService);
   protected readonly settings = inject(SettingsSearchService);
 
@@ -23,6 +25,6 @@ export class WorkspaceSettingsContextPanelComponent {
   }
 
   protected onBack(): void {
-    this.location.back();
+    this.entry.goBackOr(this.preferences.getFirstAvailableWorkspacePath());
   }
 }

@@ -1,10 +1,10 @@
-import { Location } from '@angular/common';
 import { computed, effect, inject, InjectionToken, type Signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import type { ContentPlace } from '~common/content-place';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { whenLocked } from '~/library/parental-lock/when-locked';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { sectionOf } from '~/playlists/xtream/sections';
 import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
@@ -28,7 +28,7 @@ interface PageTitle {
 export class XtreamTitlePage {
   private readonly store = inject(XtreamStore);
   private readonly notices = inject(NoticesService);
-  private readonly location = inject(Location);
+  private readonly entry = inject(HistoryEntry);
   private readonly router = inject(Router);
   private readonly overlay = inject(TITLE_OVERLAY, { optional: true });
 
@@ -47,7 +47,11 @@ export class XtreamTitlePage {
       if (key) untracked(() => void this.store.checkFavoriteStatus(key));
     });
     watchXtreamMetadataBackfill(listedKey, title.info);
-    whenLocked(title.place, () => (this.overlay ? this.overlay.close() : void this.openSection()));
+    whenLocked(title.place, () => {
+      const section = this.sectionPath();
+      if (this.overlay) this.overlay.close();
+      else if (section) void this.router.navigate(section, { replaceUrl: true });
+    });
   }
 
   async toggleFavorite(backdropUrl?: string | null): Promise<void> {
@@ -66,16 +70,12 @@ export class XtreamTitlePage {
       this.overlay.close();
       return;
     }
-    // A page that was opened by its address has nothing of the program behind it.
-    const { navigationId } = (this.location.getState() ?? {}) as { navigationId?: number };
-    if (navigationId === 1) void this.openSection(this.categoryId());
-    else this.location.back();
+    const section = this.sectionPath();
+    this.entry.goBackOr(section ? [...section, this.categoryId()].filter(Boolean) : '/workspace');
   }
 
-  private async openSection(categoryId?: string): Promise<void> {
+  private sectionPath(): string[] | null {
     const key = this.title.key();
-    if (!key) return;
-    const section = ['/workspace/xtreams', key.playlistId, sectionOf(key.type)];
-    await this.router.navigate(categoryId ? [...section, categoryId] : section, { replaceUrl: true });
+    return key && ['/workspace/xtreams', key.playlistId, sectionOf(key.type)];
   }
 }

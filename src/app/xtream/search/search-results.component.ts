@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import {
   afterNextRender,
   Component,
@@ -18,6 +17,7 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
@@ -61,7 +61,7 @@ const TYPES: readonly { type: ContentType; labelKey: string }[] = [
 export class SearchResultsComponent {
   private readonly route = inject(ActivatedRoute);
   private readonly router = inject(Router);
-  private readonly location = inject(Location);
+  private readonly entry = inject(HistoryEntry);
   private readonly lock = inject(ParentalLockService);
   private readonly layout = viewChild.required(SearchLayoutComponent);
 
@@ -136,6 +136,6 @@ export class SearchResultsComponent {
   }
 
   protected goBack(): void {
-    this.location.back();
+    this.entry.goBackOr(`/workspace/xtreams/${this.search.playlistId()}`);
   }
 }
