@@ -54,6 +54,8 @@ export interface WorkspaceRoute {
   searchMode: WorkspaceSearchMode;
   /** Whether the search text is kept in the address. */
   usesQuerySearch: boolean;
+  /** Of a title with a page of its own: the section that is searched from there. */
+  titleSection: string | null;
   /** What the side panel shows. */
   contextPanel: WorkspaceContextPanel;
 }
@@ -134,11 +136,14 @@ export function parseWorkspaceRoute(url: string): WorkspaceRoute {
       provider !== 'playlists' &&
       section === 'favorites' &&
       new URLSearchParams(query).get('scope') === 'all';
+    const isTitle =
+      provider === 'xtreams' && (section === 'vod' || section === 'series') && segments.length > 4;
     const isDownload = provider !== 'playlists' && section === 'downloads' && segments.length === 4;
     return {
       ...routeOf('portal', isDownload ? NO_TOOLS : sectionTools(provider, section)),
       context: { provider, playlistId: id },
       section,
+      titleSection: isTitle ? `/workspace/${provider}/${id}/${section}` : null,
       isPortalFavoritesAllScope: isAllFavorites,
     };
   }
@@ -171,6 +176,7 @@ function routeOf(kind: WorkspaceRoute['kind'], [searchMode, contextPanel]: PageT
     isPortalFavoritesAllScope: false,
     searchMode,
     usesQuerySearch: searchMode === 'local-filter' || searchMode === 'remote-search',
+    titleSection: null,
     contextPanel,
   };
 }

@@ -7,6 +7,7 @@ import { isStalkerPlaylist, isXtreamPlaylist, sourceTypeOf } from '~common/playl
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { countKey } from '~/core/locale/count-key';
 import { createLogger } from '~/core/logging/logger';
+import { HistoryEntry } from '~/navigation/history-entry';
 import {
   LiveSidebarStateService,
   liveSurfaceFromRoute,
@@ -19,7 +20,6 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { SourceDialogsService } from '~/sources/source-dialogs.service';
-import { reloadWithRefreshParam } from '../search/url-query';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 
 const logger = createLogger('WorkspaceHeaderService');
@@ -28,6 +28,7 @@ const logger = createLogger('WorkspaceHeaderService');
 @Injectable()
 export class WorkspaceHeaderService {
   private readonly router = inject(Router);
+  private readonly entry = inject(HistoryEntry);
   private readonly notices = inject(NoticesService);
   private readonly store = inject(Store);
   private readonly playlistsService = inject(PlaylistsService);
@@ -114,7 +115,7 @@ export class WorkspaceHeaderService {
       if (context.provider === 'xtreams') await this.xtream()?.clearRecentItems({ id: context.playlistId });
       else await this.clearStoredHistory(context);
       // The page that shows the items reads them again.
-      reloadWithRefreshParam(this.router, this.routeState.currentUrl());
+      this.entry.changeQuery({ refresh: `${Date.now()}` });
     } catch (error) {
       logger.warn('Could not clear the history.', error);
       this.notices.show('WORKSPACE.DASHBOARD.ACTION_FAILED', { duration: 5000, error: true });

@@ -107,12 +107,14 @@ function searchPlaceholderKey({ kind, context, section }: WorkspaceRoute): strin
 }
 
 function buildSearchScopeLabel(
-  { route: { kind, section }, categoryName }: SearchSituation,
+  { route: { kind, section, titleSection }, categoryName }: SearchSituation,
   translate: Translator,
 ): string {
   const placeKey = PLACE_KEYS[kind];
   if (placeKey) return translate(placeKey);
   if (!section) return '';
   const label = translate(railSectionLabelKey('playlists', section));
-  return SEARCHED_SECTIONS.includes(section) && categoryName ? `${label} / ${categoryName}` : label;
+  return SEARCHED_SECTIONS.includes(section) && categoryName && !titleSection
+    ? `${label} / ${categoryName}`
+    : label;
 }

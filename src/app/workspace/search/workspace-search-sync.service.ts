@@ -2,11 +2,11 @@ import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angu
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import { parseWorkspaceRoute } from '~/navigation/workspace-route';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
-import { readQueryParam, stripQueryAndHash, syncSearchQueryParam } from './url-query';
 
 const SEARCH_APPLY_DEBOUNCE_MS = 350;
 
@@ -17,8 +17,10 @@ export class WorkspaceSearchSyncService {
   private readonly routeState = inject(WorkspaceRouteStateService);
   private readonly stores = inject(PortalStores);
   private readonly settings = inject(SettingsSearchService);
+  private readonly entry = inject(HistoryEntry);
   private readonly pendingApply = new RestartableTimer();
-  private lastSyncedUrl: string | null = null;
+  /** The navigation during which something was typed last. */
+  private typedDuring: number | undefined;
 
   /** As typed. */
   readonly searchQuery = signal('');
@@ -30,16 +32,23 @@ export class WorkspaceSearchSyncService {
     destroyRef.onDestroy(() => this.cancelPendingSearchApply());
     destroyRef.onDestroy(this.settings.onReveal(() => this.setSearchState('')));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      if (event instanceof NavigationEnd) this.syncSearchFromUrl(event.urlAfterRedirects);
+      if (event instanceof NavigationEnd) this.followNavigation(event);
     });
     this.syncSearchFromRoute();
     effect(() => this.passToCatalog(this.appliedSearchQuery()));
-    effect(() => this.writeToAddress(this.appliedSearchQuery()));
+    // Whoever opens a title has found it: what is still to take effect would close it.
+    effect(() => this.entry.hasTitle() && untracked(() => this.syncSearchFromRoute()));
+    effect(() => {
+      const isWritten = this.appliedSearchQuery() === this.queryOf(this.routeState.currentUrl());
+      // While another page is on its way, writing the old address would call it off.
+      if (!isWritten && !this.router.currentNavigation()) untracked(() => this.showHits());
+    });
     // Settings are few: they are searched with every letter.
     effect(() => this.settings.query.set(this.routeState.isSettingsRoute() ? this.searchQuery() : ''));
   }
 
   onSearchInput(text: string): void {
+    this.typedDuring = this.router.currentNavigation()?.id;
     this.searchQuery.set(text);
     this.pendingApply.start(SEARCH_APPLY_DEBOUNCE_MS, () => this.applySearchQuery(text));
   }
@@ -63,23 +72,35 @@ export class WorkspaceSearchSyncService {
   }
 
   syncSearchFromUrl(url: string): void {
-    const previousUrl = this.lastSyncedUrl;
-    this.lastSyncedUrl = url;
-    const query = parseWorkspaceRoute(url).usesQuerySearch ? readQueryParam(this.router, url, 'q') : '';
-    // What was typed since the address was written stays.
-    const isOwnChange =
-      previousUrl !== null &&
-      stripQueryAndHash(previousUrl) === stripQueryAndHash(url) &&
-      query.trim() === untracked(this.appliedSearchQuery) &&
-      this.router.lastSuccessfulNavigation()?.trigger === 'imperative';
-    if (!isOwnChange) this.setSearchState(query);
+    this.setSearchState(parseWorkspaceRoute(url).usesQuerySearch ? this.queryOf(url) : '');
   }
 
-  private writeToAddress(query: string): void {
-    const url = this.routeState.currentUrl();
-    // While another page is on its way, writing the old address would call it off.
-    if (this.router.currentNavigation() || !this.routeState.currentRoute().usesQuerySearch) return;
-    untracked(() => syncSearchQueryParam(this.router, url, query));
+  /** Writes the query in effect into the address, and closes a title that is open. Back leads to it again. */
+  showHits(): void {
+    const { usesQuerySearch, titleSection } = this.routeState.currentRoute();
+    if (!usesQuerySearch) return;
+    const q = this.appliedSearchQuery() || undefined;
+    if (q && titleSection) {
+      void this.router.navigate([titleSection], { queryParams: { q }, info: this });
+      return;
+    }
+    if (q) this.entry.showList();
+    this.entry.changeQuery({ q }, this);
+  }
+
+  private followNavigation({ id, urlAfterRedirects: url }: NavigationEnd): void {
+    // What was typed since the address was written stays.
+    if (this.router.lastSuccessfulNavigation()?.extras.info === this) return;
+    // So does what was typed while the page was being opened.
+    const isForThisPage = id === this.typedDuring && parseWorkspaceRoute(url).usesQuerySearch;
+    if (isForThisPage) this.applySearchQuery(untracked(this.searchQuery));
+    else this.syncSearchFromUrl(url);
+  }
+
+  /** Empty also when it is there more than once. */
+  private queryOf(url: string): string {
+    const query: unknown = this.router.parseUrl(url).queryParams['q'];
+    return typeof query === 'string' ? query : '';
   }
 
   private passToCatalog(query: string): void {

@@ -77,8 +77,9 @@ export class WorkspaceSearchService {
     }
     this.searchSync.applySearchQuery(query);
     const { advancedRouteTarget } = this.searchCapability();
-    if (!advancedRouteTarget) return;
-    this.openSearchPage(advancedRouteTarget, query);
+    if (advancedRouteTarget) this.openSearchPage(advancedRouteTarget, query);
+    // Also for the query that a title was found by.
+    else if (query) this.searchSync.showHits();
   }
 
   /** Opens the full search of the source on screen. Only portals have one. */
