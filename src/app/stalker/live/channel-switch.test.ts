@@ -37,6 +37,19 @@ it('shows the channel that plays in its category', async () => {
   store.setSearchPhrase('channel 5');
   await switcher.reveal();
   expect([store.selectedCategoryId(), store.searchPhrase(), switcher.canReveal()]).toEqual(['10', '', false]);
+  // The address is the same by now.
+  store.setSelectedCategory('20');
+  await switcher.reveal();
+  expect(store.selectedCategoryId()).toBe('10');
+});
+
+it('leaves the results of a search as they are', async () => {
+  const { lists, switcher, store } = await openLivePage();
+  store.setSearchPhrase('channel');
+  const found = lists.shown();
+  expect(found.length).toBeGreaterThan(1);
+  switcher.play(found[0]);
+  expect(lists.shown()).toEqual(found);
 });
 
 it.each([

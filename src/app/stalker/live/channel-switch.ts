@@ -49,7 +49,8 @@ export class StalkerChannelSwitch implements LiveChannelSwitch<StalkerLiveChanne
 
   play(channel: StalkerLiveChannel, list = this.channels.shown(), opensWindow?: boolean): void {
     this.queue.capture(channel, list);
-    if (!this.store.selectedCategoryId()) this.channels.reveal(channel);
+    // The results of a search stay as they are.
+    if (!this.store.selectedCategoryId() && !this.channels.searchTerm()) this.channels.reveal(channel);
     void this.watched.play(channel, opensWindow);
   }
 
@@ -61,14 +62,15 @@ export class StalkerChannelSwitch implements LiveChannelSwitch<StalkerLiveChanne
   async reveal(): Promise<void> {
     const channel = this.watched.channel();
     if (!channel) return;
-    const isThere = await this.router.navigate([], {
+    const target = this.router.createUrlTree([], {
       relativeTo: this.route,
       queryParams: { q: null },
       queryParamsHandling: 'merge',
-      replaceUrl: true,
     });
-    // Null when the address was this one already.
-    if (isThere === false || this.watched.channel() !== channel) return;
+    await this.router.navigateByUrl(target, { replaceUrl: true });
+    // The router also answers `false` when the address was this one already.
+    const isThere = this.router.url === this.router.serializeUrl(target);
+    if (!isThere || this.watched.channel() !== channel) return;
     this.store.setSearchPhrase('');
     this.channels.reveal(channel);
     this.sidebar.expand('portal');

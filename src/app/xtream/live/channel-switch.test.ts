@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ChannelChange, RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { openLivePage } from './live-page-fixture';
 
 const page = window as { tivoxDesktop?: object };
@@ -49,4 +50,18 @@ it('lets a remote control walk the list in which the last channel was chosen', a
   lockedIds.set([10]);
   step({ direction: 'down' });
   expect(await watched()).toBe('Channel 3');
+});
+
+it('leaves the results of a search as they are, and leads from there to the channel that plays', async () => {
+  const { live, store, switcher, channels } = await openLivePage();
+  await TestBed.inject(Router).navigateByUrl('/?q=channel');
+  switcher.play(channels[0]);
+  await vi.waitFor(() => expect(live.channel()).toBe(channels[0]));
+  expect(store.selectedCategoryId()).toBeNull();
+  // The second time its address is there already.
+  for (const elsewhere of [2, 2]) {
+    store.setSelectedCategory(elsewhere);
+    await switcher.reveal();
+    expect(store.selectedCategoryId()).toBe(1);
+  }
 });

@@ -42,7 +42,9 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
 
   play(channel: XtreamContentRow, list = this.channels.shown(), opensWindow?: boolean): void {
     this.queue.capture(channel, list);
-    if (!this.store.selectedCategoryId()) this.store.setSelectedCategory(channel.category_id);
+    // The results of a search stay as they are.
+    if (!this.store.selectedCategoryId() && !this.channels.searchTerm())
+      this.store.setSelectedCategory(channel.category_id);
     void this.live.play(channel, opensWindow);
   }
 
@@ -57,13 +59,15 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
     const categoryId = Number(channel.category_id) || null;
     // The address may name a category, or leave it to the store.
     const isNamed = this.route.firstChild?.snapshot.paramMap.has('categoryId');
-    const isThere = await this.router.navigate(isNamed && categoryId ? [categoryId] : [], {
+    const target = this.router.createUrlTree(isNamed && categoryId ? [categoryId] : [], {
       relativeTo: this.route,
       queryParams: { q: null },
       queryParamsHandling: 'merge',
     });
-    // Null when the address was this one already.
-    if (isThere === false || this.live.channel() !== channel) return;
+    await this.router.navigateByUrl(target);
+    // The router also answers `false` when the address was this one already.
+    const isThere = this.router.url === this.router.serializeUrl(target);
+    if (!isThere || this.live.channel() !== channel) return;
     this.store.setSelectedCategory(categoryId);
     this.store.setCategorySearchTerm('');
     this.sidebar.expand('portal');
