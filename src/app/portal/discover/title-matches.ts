@@ -22,6 +22,8 @@ export interface SoughtTitle {
 export interface TitleResultItem extends SoughtTitle, DiscoverLink {
   /** Whether the link leads to the title itself; else it leads to a search for it. */
   available: boolean;
+  /** What is handed over with the address. */
+  state?: Record<string, unknown>;
   /** The source that has it, where all are looked through. */
   availableIn?: string;
 }
@@ -107,6 +109,8 @@ export function createTitleMatches(titles: Signal<readonly SoughtTitle[]>): Titl
               available: false,
               link: [...portal.root(), 'search'],
               queryParams: { q: title.title },
+              // Portals search films and series apart.
+              state: { searchedType: title.mediaType === 'tv' ? 'series' : 'vod' },
             };
       }),
     ),
