@@ -34,11 +34,12 @@ function readJson(text: string): Record<string, unknown> {
 const isForgettable = (value: unknown): value is Parameters<Portal['forget']>[0] =>
   ['links', 'requests', 'sessions'].includes(value as string);
 
-function obeyForBoxes({ box, habits, forget }: Record<string, unknown>, portal: Portal): boolean {
+function obeyForBoxes({ box, habits, forget, seconds }: Record<string, unknown>, portal: Portal): boolean {
   const known = portal.boxes.find(({ mac }) => mac === box);
   if (box !== undefined && !known) return false;
   if (isForgettable(forget)) portal.forget(forget, known);
   else if (known && Array.isArray(habits) && habits.every(isPortalHabit)) known.habits = habits;
+  else if (known && typeof seconds === 'number') known.countedSeconds = seconds;
   else return false;
   return true;
 }
@@ -76,7 +77,7 @@ function obey(order: Record<string, unknown>, { failures, accounts, portal }: Co
  *   { "account": "demo", "status": "Expired" }
  *   { "account": "demo", "habits": ["one-stream", "plain-guide"] }   see demo/xtream/habits.ts; [] for a good one
  *   { "account": "one-stream", "seconds": 300 }   so long it counts a stream after its end; else 5
- *   { "box": "00:1A:79:00:00:01", "habits": ["short-links"] }   see demo/stalker/habits.ts
+ *   { "box": "00:1A:79:00:00:01", "habits": ["short-links"] }   see demo/stalker/habits.ts; "seconds" as for accounts
  *   { "forget": "sessions", "box": "00:1A:79:00:00:01" }   without a box of all; also "links", and "requests" that were counted
  */
 export async function answerControl(exchange: Exchange, controlled: Controlled): Promise<void> {

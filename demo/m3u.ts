@@ -40,11 +40,19 @@ function archive({ id, archiveDays }: Channel, address: string): Attributes {
     : { catchup: 'shift', 'catchup-days': archiveDays };
 }
 
-function* channelEntries({ channels }: Catalogue, origin: string): Iterable<string> {
+/** Whose list it is. Anybody's own channels have no login in their addresses. */
+interface Login {
+  readonly path: string;
+  readonly format: string;
+}
+
+function* channelEntries({ channels }: Catalogue, origin: string, login?: Login): Iterable<string> {
   for (const channel of channels.items()) {
     const { id, country, guideId, stream } = channel;
     const ending = stream.isNamed === false ? '' : `.${FORMATS[stream.form]}`;
-    const address = `${origin}/stream/${id}${ending}`;
+    const address = login
+      ? `${origin}/live/${login.path}/${id}.${login.format}`
+      : `${origin}/stream/${id}${ending}`;
     if (stream.form === 'protected') {
       yield '#KODIPROP:inputstream.adaptive.license_type=clearkey\n';
       yield `#KODIPROP:inputstream.adaptive.license_key=${clearKey.id}:${clearKey.key}\n`;
@@ -77,7 +85,11 @@ const TEST_RADIO = [
   ['Radio that breaks off and comes back', '/radio/1.mp3?fail=cut&after=100000'],
 ];
 
-function* otherEntries({ radio, films, series }: Catalogue, origin: string): Iterable<string> {
+function* otherEntries(
+  { radio, films, series }: Catalogue,
+  origin: string,
+  path = 'demo/demo',
+): Iterable<string> {
   for (const { id, name, file } of radio.items()) {
     const attributes = {
       'tvg-logo': `${origin}/pictures/logos/${id}.svg`,
@@ -98,7 +110,7 @@ function* otherEntries({ radio, films, series }: Catalogue, origin: string): Ite
   }
   for (const { id, name, category, container, work } of films.items()) {
     const attributes = { 'tvg-logo': origin + pictureOf('posters', work), 'group-title': category.name };
-    yield entry(attributes, name, `${origin}/movie/demo/demo/${id}.${container}`);
+    yield entry(attributes, name, `${origin}/movie/${path}/${id}.${container}`);
   }
   for (const item of series.items()) {
     const attributes = {
@@ -108,21 +120,21 @@ function* otherEntries({ radio, films, series }: Catalogue, origin: string): Ite
     for (const { number, episodes } of item.seasons) {
       for (let episode = 1; episode <= episodes; episode++) {
         const code = `S${String(number).padStart(2, '0')}E${String(episode).padStart(2, '0')}`;
-        const address = `${origin}/series/demo/demo/${episodeId(item, number, episode)}.mp4`;
+        const address = `${origin}/series/${path}/${episodeId(item, number, episode)}.mp4`;
         yield entry(attributes, `${item.name} ${code}`, address);
       }
     }
   }
 }
 
-function* playlist(catalogue: Catalogue, origin: string, guide: string): Iterable<string> {
+function* playlist(catalogue: Catalogue, origin: string, guide: string, login?: Login): Iterable<string> {
   yield `#EXTM3U url-tvg="${guide}"\n`;
-  yield* channelEntries(catalogue, origin);
-  yield* otherEntries(catalogue, origin);
+  yield* channelEntries(catalogue, origin, login);
+  yield* otherEntries(catalogue, origin, login?.path);
 }
 
 /** The provider's own list, or one of exactly `?channels=N` channels, with films and series only where asked for. */
-function sendPlaylist(exchange: Exchange, catalogue: Catalogue): Promise<void> {
+function sendPlaylist(exchange: Exchange, catalogue: Catalogue, login?: Login): Promise<void> {
   const { query, origin } = exchange;
   const size = (name: string) => Math.max(0, Math.floor(Number(query.get(name))) || 0);
   const own = query.has('channels')
@@ -134,7 +146,7 @@ function sendPlaylist(exchange: Exchange, catalogue: Catalogue): Promise<void> {
       })
     : catalogue;
   const guide = `${origin}/guide.xml${query.has('channels') ? `?channels=${size('channels')}` : ''}`;
-  return sendTexts(exchange, TYPE, playlist(own, origin, guide));
+  return sendTexts(exchange, TYPE, playlist(own, origin, guide, login));
 }
 
 export const m3uRoutes = (catalogue: Catalogue, accounts: readonly Account[]): Route[] => [
@@ -144,9 +156,10 @@ export const m3uRoutes = (catalogue: Catalogue, accounts: readonly Account[]): R
     (exchange) => {
       const { query } = exchange;
       const account = findAccount(accounts, query.get('username'), query.get('password'));
-      return account?.status === 'Active'
-        ? sendPlaylist(exchange, catalogue)
-        : send(exchange, 'text/html', '', 403);
+      if (account?.status !== 'Active') return send(exchange, 'text/html', '', 403);
+      const format = query.get('output') === 'm3u8' ? 'm3u8' : 'ts';
+      const { username, password } = account;
+      return sendPlaylist(exchange, catalogue, { path: `${username}/${password}`, format });
     },
   ],
   [

@@ -75,8 +75,8 @@ export interface StreamOperations {
     streamUrl?: string,
     extra?: { authorization?: string; cookie?: string },
   ) => Promise<void>;
-  /** The page plays a stream, or does so no longer. Answers when downloads have made room for it. */
-  setStreamWatched: (streamUrl: string, isWatched: boolean) => Promise<void>;
+  /** The page plays a stream, or does so no longer. Answers when downloads have made room for it, and whether any had to. */
+  setStreamWatched: (streamUrl: string, isWatched: boolean) => Promise<boolean>;
   setPlaybackKeepAwake: (hold: boolean) => Promise<void>;
 }
 

@@ -11,6 +11,9 @@ export interface Box {
   readonly isExpired?: boolean;
   /** In what its portal differs from a well-behaved one. */
   habits: Habits;
+  openStreams: number;
+  /** How long a stream counts after its end, where only one is allowed. */
+  countedSeconds: number;
   /** How often it has asked for what, such as `itv get_genres`. */
   requests: Record<string, number>;
   /** How many requests have come within one second at most. */
@@ -41,7 +44,14 @@ export function createBoxes(): Box[] {
     status: habit === 'login-one' ? (2 as const) : (0 as const),
     habits: [habit],
   }));
-  return [...USUAL_BOXES, ...odd].map((box) => ({ habits: [], ...box, requests: {}, mostInASecond: 0 }));
+  return [...USUAL_BOXES, ...odd].map((box) => ({
+    habits: [],
+    ...box,
+    openStreams: 0,
+    countedSeconds: 5,
+    requests: {},
+    mostInASecond: 0,
+  }));
 }
 
 /** The box that a request comes from, by its cookie. */

@@ -31,6 +31,7 @@ export const HABITS = {
   'late-lists': 'the list of all channels and the whole guide begin to come after 20 s',
   protection: 'a protection page stands before everything',
   'short-links': 'links must be opened within 10 s, those of channels are good once',
+  'one-stream': 'one stream at a time; another one is refused until 5 s after its end',
   'refused-links': 'refuses links: limit, link_fault, access_denied, nothing_to_play',
   'false-error': '"error": false or 0 beside a good link',
   'other-schemes': 'channels come by rtmp, rtsp and udp',

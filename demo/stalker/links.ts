@@ -2,7 +2,9 @@ import type { Catalogue } from '../catalogue/catalogue.ts';
 import { otherHost, send, sendJson, sendNotFound } from '../http.ts';
 import type { Exchange, Route } from '../http.ts';
 import { sendChannel, sendFilm } from '../streams/routes.ts';
+import { Seats } from '../streams/seats.ts';
 import type { Box } from './boxes.ts';
+import type { Habits } from './habits.ts';
 
 const LINK_MS = 10_000;
 
@@ -13,6 +15,8 @@ interface Link {
 }
 
 const REFUSALS = ['limit', 'link_fault', 'access_denied', 'nothing_to_play'];
+/** Boxes with these habits get links that tell who opens them. */
+const OWN_LINKS: Habits = ['short-links', 'box-streams', 'one-stream'];
 const SCHEMES = [
   'ffmpeg rtmp://demo.invalid/live/',
   'ffrt rtsp://demo.invalid/live/',
@@ -22,6 +26,7 @@ const SCHEMES = [
 /** Addresses of streams that a portal makes for a box. */
 export class Links {
   readonly #links = new Map<string, Link>();
+  readonly #seats = new Seats<Box>();
 
   /** No link that was given out is good any more, whether it was opened or not. */
   forget(): void {
@@ -70,7 +75,7 @@ export class Links {
 
   /** A link that looks at who opens it, and when. */
   #own(origin: string, box: Box, file: string): string | undefined {
-    if (!box.habits.includes('short-links') && !box.habits.includes('box-streams')) return undefined;
+    if (!OWN_LINKS.some((habit) => box.habits.includes(habit))) return undefined;
     const name = crypto.randomUUID().replaceAll('-', '');
     this.#links.set(name, { box, isLive: file !== 'film.mp4', until: Date.now() + LINK_MS });
     const address = `${origin}/play/${name}/${file}`;
@@ -95,6 +100,8 @@ export class Links {
       [
         /^\/play\/(\w+)\/(\w+)\.(ts|m3u8|mp4)$/,
         (exchange, name, id, format) => {
+          const box = this.#links.get(name)?.box;
+          if (box && this.#seats.refuse(exchange, box)) return undefined;
           if (!this.#open(exchange, name, format)) return send(exchange, 'text/html', '', 403);
           return id === 'film' ? sendFilm(exchange, format) : sendChannel(exchange, Number(id), format);
         },

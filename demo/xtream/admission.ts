@@ -1,9 +1,9 @@
-import type { ServerResponse } from 'node:http';
 import type { Account } from '../accounts.ts';
 import { failWith } from '../failures.ts';
 import type { Failure } from '../failures.ts';
 import { otherHost, send, sendJson } from '../http.ts';
 import type { Exchange } from '../http.ts';
+import { Seats } from '../streams/seats.ts';
 import type { Habit } from './habits.ts';
 
 const TOKEN_MS = 10_000;
@@ -33,8 +33,7 @@ export class Admission {
   readonly #requests = new Map<Account, number[]>();
   readonly #bans = new Map<Account, number>();
   readonly #wrongLogins = new Map<Account, number[]>();
-  readonly #seats = new Map<Account, { path: string; until: number }>();
-  readonly #streams = new Map<Account, Set<ServerResponse>>();
+  readonly #seats = new Seats<Account>();
   readonly #tokens = new Map<string, { until: number; isLive: boolean }>();
 
   /** A wrong password for an account that refuses by status; false for all others. */
@@ -78,34 +77,13 @@ export class Admission {
       else this.#redirect(exchange, isLive);
       return true;
     }
-    return this.#isFull(exchange, account);
+    return this.#seats.refuse(exchange, account);
   }
 
   #isBanned(account: Account): boolean {
     if (this.#count(this.#requests, account, 1000) > REQUESTS_BEFORE_BAN)
       this.#bans.set(account, Date.now() + LONG_BAN_MS);
     return (this.#bans.get(account) ?? 0) > Date.now();
-  }
-
-  #isFull(exchange: Exchange, account: Account): boolean {
-    const { path, response } = exchange;
-    const seat = this.#seats.get(account);
-    if (account.habits.includes('one-stream') && seat && seat.path !== path && seat.until > Date.now()) {
-      send(exchange, 'text/html', '', 458);
-      return true;
-    }
-    const streams = this.#streams.get(account) ?? new Set();
-    this.#streams.set(account, streams);
-    if (account.habits.includes('takes-over')) for (const stream of streams) stream.destroy();
-    const own = { path, until: Infinity };
-    this.#seats.set(account, own);
-    account.openStreams = streams.add(response).size;
-    response.on('close', () => {
-      streams.delete(response);
-      account.openStreams = streams.size;
-      own.until = Date.now() + account.countedSeconds * 1000;
-    });
-    return false;
   }
 
   #redirect({ path, query, origin, response }: Exchange, isLive: boolean): void {

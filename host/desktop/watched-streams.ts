@@ -11,19 +11,19 @@ export class WatchedStreams {
   readonly #ending = new Set<NodeJS.Timeout>();
   readonly #lingering: string[] = [];
   readonly #lingerMs: number;
-  /** Called before a stream opens, which waits for it, and some time after the last one has ended. */
-  onChange: () => Promise<void> | void = () => {};
+  /** Called before a stream opens, which waits for it, and some time after the last one has ended. True: it made room. */
+  onChange: () => Promise<boolean> | boolean = () => false;
 
   constructor(lingerMs = LINGER_MS) {
     this.#lingerMs = lingerMs;
   }
 
-  /** Resolves when the stream may open. Whoever plays it passes the same key to `end`. */
-  async begin(key: string, url: string): Promise<void> {
+  /** Resolves when the stream may open, and tells whether another one ended for it. Its player passes the same key to `end`. */
+  async begin(key: string, url: string): Promise<boolean> {
     const address = addressOf(url);
-    if (!address) return;
+    if (!address) return false;
     this.#addresses.set(key, address);
-    await this.onChange();
+    return this.onChange();
   }
 
   end(key: string): void {
@@ -41,8 +41,11 @@ export class WatchedStreams {
   }
 
   readonly operations: HostOperations<Pick<StreamOperations, 'setStreamWatched'>> = {
-    setStreamWatched: (streamUrl, isWatched) =>
-      isWatched ? this.begin(OF_PAGE + streamUrl, streamUrl) : this.end(OF_PAGE + streamUrl),
+    setStreamWatched: (streamUrl, isWatched) => {
+      if (isWatched) return this.begin(OF_PAGE + streamUrl, streamUrl);
+      this.end(OF_PAGE + streamUrl);
+      return false;
+    },
   };
 
   /** The page has gone, and what it played with it. */

@@ -289,7 +289,7 @@ export class Downloads {
   }
 
   /** Before a stream opens, its provider has to see that the download is gone. */
-  async #makeRoom(): Promise<void> {
+  async #makeRoom(): Promise<boolean> {
     const inTheWay = [...this.#transfers.keys()].filter((id) => !this.#hasRoom(id));
     await Promise.all(
       inTheWay.map(async (id) => {
@@ -298,6 +298,7 @@ export class Downloads {
       }),
     );
     this.#fill();
+    return inTheWay.length > 0;
   }
 
   #hasRoom(id: number): boolean {

@@ -32,6 +32,8 @@ const LONGEST_END_MS = 500;
 const FAILURES: Record<number, string> = {
   1: hostText('{{program}} does not take its arguments', { program: 'mpv' }),
   2: NOT_PLAYED,
+  // The one before did.
+  3: NOT_PLAYED,
 };
 
 /** Runs mpv, and talks with it over its socket. */

@@ -9,7 +9,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { getStalkerItemId } from '~/library/links/collection-item-ids';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
-
+import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { readShortEpg } from '~/stalker/catalog/stalker-guide-rows';
 import { StalkerPortalRepair } from '~/stalker/connection/stalker-portal-repair';
 import { hasStalkerLinkFlags, type StalkerLinkFlags } from '~/stalker/protocol/stalker-command-url';
@@ -35,6 +35,7 @@ export class StalkerChannelResolver implements PortalChannelResolver {
     dataService: inject(DataService),
     stalkerSession: this.session,
     portalRepair: this.repair,
+    connections: inject(AccountConnections),
   };
 
   async resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail> {

@@ -100,8 +100,22 @@ export function createPlaybackDiagnostic(input: PlaybackDiagnosticInput): Playba
 
 /** Whether the server gave no stream: some say so with a status, others with an empty answer or a text. */
 export function isRefusal({ httpStatus = 0, sentInstead }: PlaybackDiagnostic): boolean {
-  return httpStatus >= 400 || sentInstead !== undefined;
+  return (httpStatus >= 400 && httpStatus !== 404) || sentInstead !== undefined;
 }
+
+/**
+ * The same of a stream that hasn't played: pages often can't read the status of a refusal, and a bare media element
+ * never tells it.
+ */
+export function mayBeRefusal(issue: PlaybackDiagnostic): boolean {
+  return isRefusal(issue) || (issue.httpStatus === undefined && WITHOUT_REASON.has(issue.code));
+}
+
+const WITHOUT_REASON: ReadonlySet<PlaybackIssueCode> = new Set([
+  'network-error',
+  'unknown-playback-error',
+  'unsupported-container',
+]);
 
 export function buildDiagnosticMetadata(
   stream: Partial<Omit<DiagnosticMetadata, 'extension' | 'container'>> & { url: string },

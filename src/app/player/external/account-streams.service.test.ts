@@ -16,6 +16,17 @@ const close = vi.fn(async (id: string) => {
   report(session(id, { status: 'closed', canClose: false }));
   return null;
 });
+/** What the server says of an account. */
+function noteAccount(username: string, max_connections: string): void {
+  const credentials = { serverUrl: 'http://tv.example:8080/', username, password: 'se cret' };
+  TestBed.inject(AccountConnections).note(credentials, { user_info: { max_connections } });
+}
+/** Watches a stream for a moment. */
+function watch(streamUrl: string): void {
+  const stream = { streamUrl, end: () => undefined };
+  streams.add(stream);
+  streams.remove(stream, true);
+}
 let report: (session: ExternalPlayerSession) => void;
 let streams: AccountStreams;
 
@@ -26,9 +37,9 @@ beforeEach(() => {
     closeExternalPlayerSession: close,
     onExternalPlayerSessionUpdate: (listener: typeof report) => (report = listener),
   };
+  localStorage.clear();
   streams = TestBed.inject(AccountStreams);
-  const credentials = { serverUrl: 'http://tv.example:8080/', username: 'ann', password: 'se cret' };
-  TestBed.inject(AccountConnections).note(credentials, { user_info: { max_connections: '1' } });
+  noteAccount('ann', '1');
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -65,9 +76,62 @@ it('ends a recording that goes on without its player, unless its channel is watc
   expect(end).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['of an account', url(1), url(2), true],
+  [
+    'with a login that no source has',
+    url(1, 'eve'),
+    'http://tv.example:8080/movie/eve/se%20cret/2.mkv',
+    true,
+  ],
+  ['of another account', url(1), url(2, 'eve'), false],
+  ['of a portal', 'http://box.example/play/a1/1.ts', 'http://box.example/play/b2/2.ts', true],
+  ['that anybody may watch', 'http://free.example/live/1.ts', 'http://free.example/live/2.ts', false],
+])('asks again for a stream %s while the one before may count', async (_name, before, next, isAskedAgain) => {
+  TestBed.inject(AccountConnections).notePortal('http://box.example/play/a1/1.ts');
+  expect(streams.isWorthAnotherTry(next)).toBe(false);
+  watch(before);
+  expect(streams.isWorthAnotherTry(next)).toBe(isAskedAgain);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(streams.isWorthAnotherTry(next)).toBe(false);
+});
+
+it('knows how long a server counts once that has let a refused stream in', async () => {
+  const timeUntilRefusal = async (): Promise<number> => {
+    watch(url(1));
+    const start = Date.now();
+    while (streams.isWorthAnotherTry(url(3))) await vi.advanceTimersByTimeAsync(1000);
+    return Date.now() - start;
+  };
+  watch(url(1));
+  streams.isWorthAnotherTry(url(2));
+  await vi.advanceTimersByTimeAsync(20_000);
+  streams.noteStart(url(2));
+  expect(await timeUntilRefusal()).toBe(35_000);
+  // Another channel plays: nobody knows how long this one would have been refused.
+  streams.noteStart(url(4));
+  expect(await timeUntilRefusal()).toBe(35_000);
+});
+
+it('lets accounts with two streams change channels twice', () => {
+  noteAccount('two', '2');
+  watch(url(1, 'two'));
+  expect(streams.isWorthAnotherTry(url(2, 'two'))).toBe(false);
+  watch(url(2, 'two'));
+  expect(streams.isWorthAnotherTry(url(3, 'two'))).toBe(true);
+});
+
+it('remembers over a reload that something played', () => {
+  streams.add({ streamUrl: url(1), end: () => undefined });
+  window.dispatchEvent(new Event('pagehide'));
+  TestBed.resetTestingModule();
+  expect(TestBed.inject(AccountStreams).isWorthAnotherTry(url(2))).toBe(true);
+});
+
 it('tries out no stream that could disturb another one, and believes no refusal right after one', async () => {
   const ask = vi.fn(async () => ({ status: 403 }));
   report(session('window'));
+  TestBed.tick();
   expect(await streams.tryOut(url(2), ask)).toBeUndefined();
   expect(ask).not.toHaveBeenCalled();
   expect(await streams.tryOut(url(2, 'bob'), ask)).toEqual({ status: 403 });
@@ -99,6 +163,8 @@ it('opens a window again until the server has forgotten the stream before, under
   expect(await opening).toMatchObject({ id: 'try 3', status: 'playing' });
   expect(shown).toEqual(['launching', 'launching']);
 
+  await close('try 3');
+  TestBed.tick();
   await vi.advanceTimersByTimeAsync(60_000);
   await expect(
     streams.openWindow('mpv', url(3), () => Promise.reject(new Error(NOT_PLAYED))),

@@ -2,15 +2,23 @@ import { effect, inject, Injectable } from '@angular/core';
 import { NOT_PLAYED } from '~common/players/not-played';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
+import { withTimeLimit } from '~/core/async/time-limit';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { AccountConnections } from '~/playlists/xtream/account-connections.service';
+import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
+import { AccountConnections, type StreamAccount } from '~/playlists/xtream/account-connections.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { ExternalPlaybackService } from './external-playback.service';
 
 /** Servers go on counting a stream after its end: some for seconds, some for half a minute. */
-const LONGEST_COUNT_MS = 30_000;
+const USUAL_COUNT_MS = 30_000;
+const LONGEST_COUNT_MS = 60_000;
 /** Between two tries. */
 export const STREAM_RETRY_MS = 2000;
+/** When something played last before the page was left. */
+const LAST_END_KEY = 'lastStreamEnd';
+/** For what an account allows, where something else would have to end. */
+const LONGEST_QUESTION_MS = 5000;
 
 /** A stream that plays in the page. */
 export interface InlineStream {
@@ -21,18 +29,38 @@ export interface InlineStream {
   end(): void;
 }
 
-/** Keeps accounts that allow one stream at a time from being asked for two. */
+/** More accounts allow no more streams. */
+const ENDS_KEPT = 10;
+
+/** What an account's streams have shown. */
+interface Experience {
+  /** When they ended, the last one last. */
+  ends: readonly number[];
+  /** So long its server may count them after that. */
+  countMs: number;
+  /** A stream that it gave not yet, and the end of the one that was in its way. */
+  refused?: { streamUrl: string; since: number };
+}
+
+/**
+ * The rule for all that begins a stream: no account is asked for more than it allows, and what it refuses is asked for
+ * again as long as the server may only count what has ended.
+ */
 @Injectable({ providedIn: 'root' })
 export class AccountStreams {
-  private readonly accounts = inject(AccountConnections);
+  private readonly connections = inject(AccountConnections);
   private readonly windows = inject(ExternalPlaybackService);
   private readonly settings = inject(SettingsStore);
   private readonly inline = new Set<InlineStream>();
-  /** When the last stream of an account has ended. */
-  private readonly lastEnds = new Map<string, number>();
+  private readonly experiences = new Map<string, Partial<Experience>>();
+  private readonly endBefore = Number(readLocalJson(LAST_END_KEY)) || 0;
   private readonly launches = createLatestRequestTracker();
 
   constructor() {
+    addEventListener('pagehide', () => {
+      const ends = [...this.experiences.values()].flatMap((experience) => experience.ends ?? []);
+      writeLocalJson(LAST_END_KEY, this.inline.size > 0 ? Date.now() : Math.max(this.endBefore, ...ends));
+    });
     let open: readonly ExternalPlayerSession[] = [];
     effect(() => {
       const now = this.windows.runningSessions();
@@ -60,18 +88,42 @@ export class AccountStreams {
     if (this.inline.delete(stream) && hasEnded) this.noteEnd(stream.streamUrl);
   }
 
-  /** Whether its account allows no other stream beside it. */
-  allowsOneStream(streamUrl: string): boolean {
-    return this.accounts.accountOf(streamUrl) !== undefined;
+  /** Lets downloads from the same provider end, which may go on some time after `unwatch`. */
+  async watch(streamUrl: string): Promise<void> {
+    const hasEndedAny = await askDesktopHost('setStreamWatched', streamUrl, true).catch(() => false);
+    if (hasEndedAny) this.noteEnd(streamUrl);
   }
 
-  /** Whether a server may refuse a stream only because it still counts the one before. */
+  unwatch(streamUrl: string): void {
+    askDesktopHost('setStreamWatched', streamUrl, false).catch(() => undefined);
+  }
+
+  /** Whether its account allows no other stream beside it. */
+  allowsOneStream(streamUrl: string): boolean {
+    return this.connections.accountOf(streamUrl) !== undefined;
+  }
+
+  /** Whether a server may refuse a stream only because it still counts one that has ended. */
   isStillCounted(streamUrl: string): boolean {
-    const account = this.accounts.accountOf(streamUrl);
-    if (!account) return false;
-    // Something may have played until the page was loaded anew.
-    const end = this.lastEnds.get(account) ?? performance.timeOrigin;
-    return Date.now() - end < LONGEST_COUNT_MS;
+    return this.endInTheWay(streamUrl) !== undefined;
+  }
+
+  /** Whether a stream that didn't begin may do so in a moment: after `STREAM_RETRY_MS` it is to be opened again. */
+  isWorthAnotherTry(streamUrl: string): boolean {
+    const account = this.accountOf(streamUrl);
+    const since = this.endInTheWay(streamUrl);
+    if (!account || since === undefined) return false;
+    this.learn(account, { refused: { streamUrl, since } });
+    return true;
+  }
+
+  /** To be called when a stream plays: then it is known how long its server had refused it. */
+  noteStart(streamUrl: string): void {
+    const account = this.accountOf(streamUrl);
+    if (!account?.refused) return;
+    const delay = Math.min(Date.now() - account.refused.since, LONGEST_COUNT_MS);
+    const isSame = account.refused.streamUrl === streamUrl;
+    this.learn(account, { refused: undefined, ...(isSame && { countMs: 1.5 * delay + 5000 }) });
   }
 
   /**
@@ -99,22 +151,28 @@ export class AccountStreams {
     const launch = this.launches.start();
     const { mpvReuseInstance, vlcReuseInstance } = this.settings;
     const keepsWindow = player === 'mpv' ? mpvReuseInstance() : vlcReuseInstance();
+    await this.watch(streamUrl);
     await this.endOthers(streamUrl, async (session) => {
       // A window that is used again ends its stream itself.
       if (!keepsWindow || session.player !== player) await this.windows.replaceSession(session);
     });
-    for (;;) {
-      const isRepeated = this.isStillCounted(streamUrl);
-      this.windows.repeatStream(isRepeated ? streamUrl : undefined);
-      try {
-        return await open();
-      } catch (error) {
-        if (!isRepeated || (error as Error).message !== NOT_PLAYED) throw error;
+    try {
+      for (;;) {
+        this.windows.repeatStream(this.isStillCounted(streamUrl) ? streamUrl : undefined);
+        try {
+          const session = await open();
+          this.noteStart(streamUrl);
+          return session;
+        } catch (error) {
+          if ((error as Error).message !== NOT_PLAYED || !this.isWorthAnotherTry(streamUrl)) throw error;
+        }
+        await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
+        const session = this.windows.activeSession();
+        const isWanted = this.launches.isLatest(launch) && session?.status !== 'closed';
+        if (session && !isWanted) return { ...session, status: 'closed' };
       }
-      await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
-      const session = this.windows.activeSession();
-      const isWanted = this.launches.isLatest(launch) && session?.status !== 'closed';
-      if (session && !isWanted) return { ...session, status: 'closed' };
+    } finally {
+      this.unwatch(streamUrl);
     }
   }
 
@@ -123,23 +181,54 @@ export class AccountStreams {
     endWindow: (session: ExternalPlayerSession) => Promise<void>,
     content?: PlaybackSessionKey,
   ): Promise<void> {
+    const question = this.connections.ask(streamUrl);
+    const playing = [...this.inline, ...this.windows.runningSessions()];
+    if (playing.some((other) => this.isLike(streamUrl, other)))
+      await withTimeLimit(question, LONGEST_QUESTION_MS, 'No answer yet').catch(() => undefined);
     // Also those that come only now: a recording goes on when its player ends.
     for (const stream of this.inline) {
       const isContinued = content !== undefined && stream.content === content;
       if (!isContinued && this.isLike(streamUrl, stream)) stream.end();
     }
     const windows = this.windows.runningSessions().filter((session) => this.isLike(streamUrl, session));
-    await Promise.allSettled(windows.map(endWindow));
+    await Promise.allSettled(
+      windows.map(async (session) => {
+        await endWindow(session);
+        this.noteEnd(session.streamUrl);
+      }),
+    );
   }
 
   /** Whether it comes from the same account, and that allows one stream alone. */
   private isLike(streamUrl: string, other: { streamUrl: string }): boolean {
-    const account = this.accounts.accountOf(streamUrl);
-    return account !== undefined && this.accounts.accountOf(other.streamUrl) === account;
+    const account = this.connections.accountOf(streamUrl);
+    return account !== undefined && this.connections.accountOf(other.streamUrl) === account;
   }
 
   private noteEnd(streamUrl: string): void {
-    const account = this.accounts.accountOf(streamUrl);
-    if (account) this.lastEnds.set(account, Date.now());
+    const account = this.accountOf(streamUrl);
+    if (account) this.learn(account, { ends: [...account.ends, Date.now()].slice(-ENDS_KEPT) });
+  }
+
+  /** When that stream ended without which there would be room. Undefined where none is in the way any more. */
+  private endInTheWay(streamUrl: string): number | undefined {
+    const account = this.accountOf(streamUrl);
+    if (!account) return undefined;
+    const { key, most, ends, countMs } = account;
+    const others = [...this.inline, ...this.windows.runningSessions()].filter(
+      (other) => other.streamUrl !== streamUrl && this.connections.find(other.streamUrl)?.key === key,
+    );
+    const room = Math.max(1, most - others.length);
+    return ends.filter((end) => Date.now() - end < countMs).at(-room);
+  }
+
+  private accountOf(streamUrl: string): (StreamAccount & Experience) | undefined {
+    const account = this.connections.find(streamUrl);
+    const usual = { ends: [this.endBefore], countMs: USUAL_COUNT_MS };
+    return account && { ...usual, ...this.experiences.get(account.key), ...account };
+  }
+
+  private learn({ key }: StreamAccount, news: Partial<Experience>): void {
+    this.experiences.set(key, { ...this.experiences.get(key), ...news });
   }
 }

@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { RestartableTimer } from '~/core/timing/restartable-timer';
 
 /** The vendor's interface that some browsers had first. */
 interface PresentedVideo extends HTMLVideoElement {
@@ -37,8 +38,9 @@ export class PictureInPicture {
   }
 }
 
-/** So long the window waits for the next player. */
+/** So long the window waits for the next player, or for the next word of it. */
 const HAND_OVER_MS = 10_000;
+const handOver = new RestartableTimer();
 const released = new WeakSet<Element>();
 
 /**
@@ -54,7 +56,14 @@ export function releasePictureInPicture(video: HTMLVideoElement, place: Element)
   }
   released.add(video);
   setTimeout(() => place.isConnected || leave());
-  setTimeout(leave, HAND_OVER_MS);
+  handOver.start(HAND_OVER_MS, leave);
+}
+
+/** For a stream that will be tried again. */
+export function keepPictureInPicture(): void {
+  const { pictureInPictureElement: video } = document;
+  if (!video || !released.has(video)) return;
+  handOver.start(HAND_OVER_MS, () => leavePictureInPicture(video as HTMLVideoElement));
 }
 
 /** Goes on in the window of the player before this one. Only an open window can be had without a click of the user. */

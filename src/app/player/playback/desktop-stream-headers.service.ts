@@ -1,14 +1,16 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { findHeaderValue } from '../controller/resolved-playback';
+import { AccountStreams } from '../external/account-streams.service';
 
 /** Tells the desktop host which headers the requests for a stream need. Whoever plays a stream passes itself along. */
 @Injectable({ providedIn: 'root' })
 export class DesktopStreamHeaders {
   private readonly logger = createLogger('DesktopStreamHeaders');
+  private readonly accountStreams = inject(AccountStreams);
   private readonly requests = createLatestRequestTracker();
   /** What each player plays. A view and the one that takes its place may play the same for a moment. */
   private readonly streams = new Map<object, string>();
@@ -31,14 +33,13 @@ export class DesktopStreamHeaders {
     this.streams.delete(player);
     if (streamUrl === undefined || [...this.streams.values()].includes(streamUrl)) return;
     askDesktopHost('setUserAgent', undefined, undefined, streamUrl).catch(() => undefined);
-    askDesktopHost('setStreamWatched', streamUrl, false).catch(() => undefined);
+    this.accountStreams.unwatch(streamUrl);
   }
 
   private async send({ streamUrl, headers, userAgent, referer }: ResolvedPlayback): Promise<void> {
     const cookie = findHeaderValue(headers, 'Cookie');
     const authorization = findHeaderValue(headers, 'Authorization');
-    // Downloads let go of an account that allows one connection.
-    await askDesktopHost('setStreamWatched', streamUrl, true).catch(() => undefined);
+    await this.accountStreams.watch(streamUrl);
     try {
       await askDesktopHost(
         'setUserAgent',

@@ -19,6 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { hasOpenSurface, isTextInputTarget } from '~/core/dom/page-state';
 import { createLogger } from '~/core/logging/logger';
+import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -28,9 +29,15 @@ import { arePlayerKeysSuspended } from '../controls/surface/event-targets';
 import { heardVolume } from '../controller/player-preferences';
 import { PlayerVolume } from '../controls/volume/player-volume';
 import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
-import { buildDiagnosticMetadata, type PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
+import {
+  buildDiagnosticMetadata,
+  createPlaybackDiagnostic,
+  isRefusal,
+  mayBeRefusal,
+  type PlaybackDiagnostic,
+} from '../diagnostics/playback-diagnostic';
 import { openStream } from '../engines/streaming/open-stream';
-import { AccountStreams } from '../external/account-streams.service';
+import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
 import { canSetMediaVolume, setMediaElementVolume } from '../media-element/media-element';
 import { FreshStreams } from '../playback/stream-renewal';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
@@ -66,6 +73,7 @@ export class AudioPlayerComponent {
   private readonly streams = new FreshStreams();
   private readonly playback = computed(() => ({ streamUrl: this.url(), title: '' }));
   private station?: AbortController;
+  private readonly repetition = new RestartableTimer();
   private readonly audio = viewChild.required<ElementRef<HTMLAudioElement>>('audio');
 
   /** Counts how often the user started the same station anew. */
@@ -102,7 +110,10 @@ export class AudioPlayerComponent {
         const url = this.url();
         const station = new AbortController();
         this.station = station;
-        onCleanup(() => station.abort());
+        onCleanup(() => {
+          station.abort();
+          this.repetition.stop();
+        });
         void untracked(() => this.start(url, station));
       },
     });
@@ -164,25 +175,41 @@ export class AudioPlayerComponent {
     const player = 'html5';
     this.failureKey.set(null);
     this.playState.set('play');
-    const fail = ({ code }: { code: PlaybackIssueCode }): void => {
+    let hasPlayed = false;
+    let isRefused = false;
+    const fail = (issue: PlaybackDiagnostic): void => {
       if (signal.aborted) return;
+      isRefused = hasPlayed ? isRefusal(issue) : mayBeRefusal(issue);
+      if (isRefused && this.accountStreams.isWorthAnotherTry(url)) {
+        const wasWanted = this.playState() === 'play';
+        station.abort();
+        if (wasWanted) this.repeatAfterRefusal();
+        return;
+      }
       this.playState.set('paused');
-      this.failureKey.set(diagnosticTitleKey(code));
+      this.failureKey.set(diagnosticTitleKey(issue.code));
     };
-    const onError = (): void =>
-      fail(createNativeMediaDiagnostic(media.error, buildDiagnosticMetadata({ url, player })));
+    const metadata = buildDiagnosticMetadata({ url, player });
+    const onError = (): void => fail(createNativeMediaDiagnostic(media.error, metadata));
     media.addEventListener('error', onError, { signal });
     media.addEventListener('ended', () => this.playState.set('paused'), { signal });
+    const onPlaying = (): void => {
+      hasPlayed = true;
+      this.accountStreams.noteStart(url);
+    };
+    media.addEventListener('playing', onPlaying, { signal });
     const { streamUrl } = await this.streams.take(this.playback()).catch(() => ({ streamUrl: '' }));
-    if (!streamUrl) fail({ code: 'network-error' });
+    if (!streamUrl) fail(createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata }));
     if (!streamUrl || signal.aborted) return;
+    signal.addEventListener('abort', () => this.accountStreams.unwatch(streamUrl));
+    await this.accountStreams.watch(streamUrl);
     await this.accountStreams.makeRoomFor(streamUrl);
     if (signal.aborted) return;
     const inline = { streamUrl, end: () => station.abort() };
     this.accountStreams.add(inline);
     signal.addEventListener('abort', () => {
       this.playState.set('paused');
-      this.accountStreams.remove(inline, true);
+      this.accountStreams.remove(inline, !isRefused);
     });
     const stream = { media, url: streamUrl, player, signal, isLive: true, startTime: 0 } as const;
     await openStream({ ...stream, onIssue: fail, onTracksChange: () => undefined });
@@ -190,6 +217,14 @@ export class AudioPlayerComponent {
     // The user may have changed their mind meanwhile.
     if (this.playState() === 'play') this.play();
     else media.pause();
+  }
+
+  /** Until then the station seems to play, and the user may stop it. */
+  private repeatAfterRefusal(): void {
+    this.playState.set('play');
+    this.repetition.start(STREAM_RETRY_MS, () => {
+      if (this.playState() === 'play') this.restarts.update((count) => count + 1);
+    });
   }
 
   private followLogoColor(): void {

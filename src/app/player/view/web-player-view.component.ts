@@ -43,12 +43,14 @@ import {
   buildDiagnosticMetadata,
   createPlaybackDiagnostic,
   isRefusal,
+  mayBeRefusal,
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from '../diagnostics/playback-diagnostic';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
 import { PLAYER_ENGINES } from '../engines/player-engines';
 import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
+import { keepPictureInPicture } from '../media-element/picture-in-picture';
 import type { VodSourceEntry } from '../movie-copies/vod-source';
 import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
@@ -162,7 +164,7 @@ export class WebPlayerViewComponent {
   /** Why nothing plays; null while it does. */
   readonly failure = this.inline.failure;
   private readonly isLive = computed(() => isLivePlayback(this.inline.playback()));
-  /** The last run that a server has refused. It is repeated while the stream before may be the reason. */
+  /** The last run that a server has refused, or may have. It is repeated while the stream before may be the reason. */
   private refusedRun?: PlayerRun;
   private readonly repetition = new RestartableTimer();
   /** How often in a row the server has refused this content. */
@@ -295,7 +297,7 @@ export class WebPlayerViewComponent {
       if ((await headers) === false || over.aborted) return;
       const component = this.stage().createComponent(engine, {
         bindings: [
-          ...this.bindingsFor(run, playback),
+          ...this.bindingsFor(run, this.withFreshAnswer(run, playback)),
           ...(player === 'embedded-mpv'
             ? [inputBinding('content', () => content), inputBinding('guide', this.guide)]
             : []),
@@ -315,6 +317,12 @@ export class WebPlayerViewComponent {
       const code = 'unknown-playback-error';
       this.takeIssue(run, createPlaybackDiagnostic({ code, source: 'source', metadata }));
     }
+  }
+
+  /** The browser remembers an empty answer for a film, but not for the same address with another end. */
+  private withFreshAnswer({ player }: PlayerRun, playback: ResolvedPlayback): ResolvedPlayback {
+    if (!this.refusedRun || player === 'embedded-mpv' || isLivePlayback(playback)) return playback;
+    return { ...playback, streamUrl: `${playback.streamUrl.replace(/#.*/, '')}#${Date.now()}` };
   }
 
   private takeRenewalFailure(run: PlayerRun, error: unknown): void {
@@ -348,6 +356,7 @@ export class WebPlayerViewComponent {
       listen('restartRequested', () => this.inline.repeat(run)),
       listen('playbackStarted', () => {
         this.refusals.set(0);
+        this.accountStreams.noteStart(run.playback.streamUrl);
         if (this.lastPlayed?.run !== run) this.lastPlayed = { run, start: Date.now() };
         this.inline.play(run);
       }),
@@ -368,8 +377,10 @@ export class WebPlayerViewComponent {
       this.inline.repeat(run);
       return;
     }
-    if (isRefusal(issue)) this.refusedRun = run;
-    if (run === this.refusedRun && this.accountStreams.isStillCounted(run.playback.streamUrl)) {
+    const hasPlayed = this.lastPlayed?.run === run;
+    if (hasPlayed ? isRefusal(issue) : mayBeRefusal(issue)) this.refusedRun = run;
+    if (run === this.refusedRun && this.accountStreams.isWorthAnotherTry(run.playback.streamUrl)) {
+      keepPictureInPicture();
       this.isWaiting.set(true);
       this.refusals.update((count) => count + 1);
       this.repetition.start(STREAM_RETRY_MS, () => this.inline.repeat(run));

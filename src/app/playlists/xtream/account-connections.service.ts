@@ -1,39 +1,124 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import type { XtreamAccountInfo, XtreamCredentials } from '~common/portals/xtream-answers';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 
-/** How many streams accounts allow at a time, as far as their servers have said so. */
+/** Whom a provider counts streams for. */
+export interface StreamAccount {
+  /** Names it. */
+  readonly key: string;
+  /** Of its streams. */
+  readonly host: string;
+  /** As it stands in their addresses; empty for portals, whose addresses say nothing of the kind. */
+  readonly login: string;
+  /** How many streams it allows at a time. One where nobody says. */
+  readonly most: number;
+}
+
+const UNLIMITED = 1000;
+const TITLE = /^\/(?:live|movie|series|timeshift)\/([^/]+)\/([^/]+)\/(?:[^/]+\/)*\d+(?:\.\w+)?$/;
+const SHORT_TITLE = /^\/(?!live\/|movie\/|series\/)([^/]+)\/([^/]+)\/\d+(?:\.\w+)?$/;
+
+/** Knows which account a stream belongs to, whatever source and page it comes from, and what that allows. */
 @Injectable({ providedIn: 'root' })
 export class AccountConnections {
-  private readonly accounts = new Map<string, { host: string; login: string; most: number }>();
+  private readonly injector = inject(Injector);
+  private readonly accounts = new Map<string, StreamAccount>();
+  private readonly questions = new Map<string, Promise<void>>();
 
   note({ serverUrl, username, password }: XtreamCredentials, { user_info }: XtreamAccountInfo): void {
     const host = URL.parse(normalizeXtreamServerUrl(serverUrl))?.host ?? '';
     const login = loginPath(username.trim(), password.trim());
-    const key = host + login;
-    const most = Number(user_info?.max_connections);
-    if (most > 0) this.accounts.set(key, { host, login, most });
-    else this.accounts.delete(key);
+    const most = parseInt(String(user_info?.max_connections));
+    this.keep(accountAt(host, login, most === 0 ? UNLIMITED : most));
   }
 
-  /** Names the account of a stream, whatever source and page it comes from, if it allows only one. */
-  accountOf(streamUrl: string): string | undefined {
-    const [key, account] = this.find(streamUrl) ?? [];
-    return account?.most === 1 ? key : undefined;
+  /** Takes an address that a portal has made for a stream. */
+  notePortal(streamUrl: string): void {
+    const host = URL.parse(streamUrl)?.host;
+    if (host) this.keep(accountAt(host, ''));
   }
 
-  /** Undefined where nobody has said so. */
-  maxConnectionsOf(streamUrl: string): number | undefined {
-    return this.find(streamUrl)?.[1].most;
-  }
-
-  private find(streamUrl: string) {
+  /** Undefined for streams that anybody may watch, as far as their address tells. */
+  find(streamUrl: string): StreamAccount | undefined {
     const url = URL.parse(streamUrl);
-    if (!url || this.accounts.size === 0) return undefined;
+    if (!url) return undefined;
     const { host, pathname, searchParams } = url;
-    const username = searchParams.get('username');
-    const path = username ? loginPath(username, searchParams.get('password') ?? '') : pathname;
-    return [...this.accounts].find(([, account]) => account.host === host && path.includes(account.login));
+    const login = readLogin(url);
+    const path = searchParams.has('username') ? (login?.path ?? '') : pathname;
+    const known = [...this.accounts.values()].filter((one) => one.host === host && path.includes(one.login));
+    return known.find((one) => one.login !== '') ?? known[0] ?? (login && accountAt(host, login.path));
+  }
+
+  /** Names the account of a stream if it allows only one. */
+  accountOf(streamUrl: string): string | undefined {
+    const account = this.find(streamUrl);
+    return account?.most === 1 ? account.key : undefined;
+  }
+
+  /** Undefined where nobody can say so. */
+  maxConnectionsOf(streamUrl: string): number | undefined {
+    return this.find(streamUrl)?.most;
+  }
+
+  /** Lets the server say what the login in an address allows, unless somebody has asked already. Never rejects. */
+  async ask(streamUrl: string): Promise<void> {
+    const url = URL.parse(streamUrl);
+    const login = url && readLogin(url);
+    const account = this.find(streamUrl);
+    if (!login || !account || this.accounts.has(account.key)) return;
+    const question = this.questions.get(account.key) ?? this.askServer(url.origin, login, account);
+    this.questions.set(account.key, question);
+    await question;
+  }
+
+  private async askServer(serverUrl: string, login: Login, account: StreamAccount): Promise<void> {
+    try {
+      const { XtreamApiService } = await import('./xtream-api.service');
+      // It notes the answer here.
+      await this.injector
+        .get(XtreamApiService)
+        .getAccountInfo({ serverUrl, ...login }, { suppressErrorLog: true });
+    } catch (error) {
+      // Then these were folders of a public server.
+      const isNone = login.isShort && (error as { status?: unknown }).status === 404;
+      if (isNone) this.keep({ ...account, most: UNLIMITED });
+    }
+  }
+
+  private keep(account: StreamAccount): void {
+    this.accounts.set(account.key, account);
+  }
+}
+
+const accountAt = (host: string, login: string, most = 1): StreamAccount => ({
+  key: host + login,
+  host,
+  login,
+  most: most || 1,
+});
+
+interface Login {
+  username: string;
+  password: string;
+  path: string;
+  /** Without a word before it that tells what it is. */
+  isShort: boolean;
+}
+
+function readLogin({ pathname, searchParams }: URL): Login | undefined {
+  const short = SHORT_TITLE.exec(pathname);
+  const [, inPath = '', password = ''] = TITLE.exec(pathname) ?? short ?? [];
+  const username = searchParams.get('username') ?? decode(inPath);
+  const login = { username, password: searchParams.get('password') ?? decode(password) };
+  if (!login.username || !login.password) return undefined;
+  return { ...login, path: loginPath(login.username, login.password), isShort: short !== null };
+}
+
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return part;
   }
 }
 

@@ -9,6 +9,7 @@ import {
 } from '@ngrx/signals';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { DataService } from '~/core/data/data.service';
+import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import { sendStalkerPortalRequest, type StalkerRequestDeps } from '../protocol/stalker-request';
 import { stalkerConfigurationFingerprint } from '../session/stalker-fingerprints';
@@ -29,6 +30,7 @@ export function withStalkerPortal() {
         dataService: inject(DataService),
         stalkerSession: inject(StalkerSession),
         portalRepair: inject(StalkerPortalRepair),
+        connections: inject(AccountConnections),
       } satisfies StalkerRequestDeps,
     })),
     withComputed(({ currentPlaylist }) => ({

@@ -30,11 +30,10 @@ export async function resolveStalkerLink(
   { playlist, selectedContentType, forcedContentType, cmd, series, linkFlags }: StalkerLinkRequest,
 ): Promise<string> {
   const direct = series === undefined ? directStalkerStreamUrl(linkFlags, cmd) : undefined;
+  if (direct && isOffOriginStalkerStream(playlist, direct)) return direct;
   // Streams on the portal's own host are for boxes that are logged in.
-  if (
-    direct &&
-    (isOffOriginStalkerStream(playlist, direct) || (await ensureStalkerSession(deps, playlist)))
-  ) {
+  if (direct && (await ensureStalkerSession(deps, playlist))) {
+    deps.connections?.notePortal(direct);
     return direct;
   }
 
@@ -55,6 +54,7 @@ export async function resolveStalkerLink(
   const { portalUrl = '' } = deps.portalRepair?.applyOverride(playlist) ?? playlist;
   const address = resolveStalkerCmdUrl(portalUrl, cmd, toTrimmedString(link['cmd']));
   if (!address) throw new Error('nothing_to_play');
+  deps.connections?.notePortal(address);
   return address;
 }
 

@@ -2,6 +2,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { type DataService, STALKER_REQUEST } from '~/core/data/data.service';
 import type { Logger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
+import type { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import type { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import type { StalkerSession } from '../session/stalker-session';
@@ -25,6 +26,8 @@ export type StalkerContentType = keyof typeof STALKER_ACTIONS;
 export interface StalkerRequestDeps {
   dataService: DataService;
   stalkerSession: Pick<StalkerSession, 'ensureToken' | 'makeAuthenticatedRequest'>;
+  /** Learns whose streams the portal's links are. */
+  connections?: Pick<AccountConnections, 'notePortal'>;
   /** Without it a wrong address stays wrong. */
   portalRepair?: Pick<
     StalkerPortalRepair,

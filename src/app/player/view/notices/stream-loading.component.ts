@@ -18,7 +18,7 @@ const PATIENCE_MS = 700;
             : ('EMBEDDED_MPV.PLAYER.LOADING_STREAM' | translate)
         }}</span>
         @if (isRefused()) {
-          <small>{{ 'PLAYBACK_DIAGNOSTICS.SENT_NOTHING' | translate }}</small>
+          <small>{{ 'PLAYBACK_DIAGNOSTICS.STILL_COUNTED' | translate }}</small>
         }
       </p>
     }
@@ -29,7 +29,7 @@ const PATIENCE_MS = 700;
 })
 export class StreamLoadingComponent {
   readonly title = input<string>();
-  /** Whether the server gives nothing, and is asked again. */
+  /** Whether the server may still count the stream before, and is asked again. */
   readonly isRefused = input(false);
   protected readonly isShown = signal(false);
 
