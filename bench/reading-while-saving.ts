@@ -10,7 +10,6 @@ export function questions({ threads, contentId }: Input): (() => Promise<unknown
   return [
     () => threads.ask('dbGetAppPlaylists'),
     () => threads.ask('dbGetAppPlaylist', id, { content: false }),
-    () => threads.ask('dbGetPlaylist', id),
     () => threads.ask('dbGetCategories', id, 'movies'),
     () => threads.ask('dbGetAllCategories', id, 'movies'),
     () => threads.ask('dbGetContentByXtreamId', 5, id, 'movie'),

@@ -2,7 +2,6 @@ import type { TitleSourceRow, VodSourcePin } from '../playback-records.ts';
 import type { PlaybackPosition } from '../players/player-records.ts';
 import type { PackedChannel } from '../playlists/packed-channel.ts';
 import type { M3uChannel, Playlist, PlaylistChanges, PlaylistMeta } from '../playlists/playlist.ts';
-import type { XtreamCredentials } from '../portals/xtream-answers.ts';
 import type {
   CategoryType,
   ContentType,
@@ -12,7 +11,6 @@ import type {
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
-  XtreamPlaylistRecord,
 } from '../portals/xtream-records.ts';
 import type { TmdbMetadataPatch } from '../title-metadata.ts';
 import type { DbOperationEvent, OpResult, ParentalLockMap } from './bridge-records.ts';
@@ -45,14 +43,6 @@ export interface SourceOperations {
 
 /** The Xtream catalogue. Content and categories are named by row ids, where no name says `xtreamId`. */
 export interface CatalogueOperations {
-  dbGetPlaylist: (id: string) => Promise<XtreamPlaylistRecord | null>;
-  /** Stores nothing when the source has other credentials by now. */
-  dbSetPlaylistServerTimezone: (
-    id: string,
-    credentials: XtreamCredentials,
-    zone: string,
-  ) => Promise<OpResult>;
-
   /** Without hidden ones, and without locked ones while the parental lock is active. */
   dbGetCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;
   dbGetAllCategories: (playlistId: string, type: CategoryType) => Promise<XtreamCategoryRow[]>;

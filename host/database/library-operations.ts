@@ -11,12 +11,10 @@ import { startOperations } from './start-operations.ts';
 import { positionOperations } from './library/positions.ts';
 import { transferOperations } from './library/transfers.ts';
 import { sourcePinOperations } from './library/source-pins.ts';
-import { sourceConnectionOperations } from './sources/source-connection.ts';
 import { m3uOperations, sourceOperations } from './sources/source-records.ts';
 
 const read = {
   ...sourceOperations.read,
-  ...sourceConnectionOperations.read,
   ...categoryOperations.read,
   ...contentOperations.read,
   ...searchOperations.read,
@@ -32,7 +30,6 @@ const catalogue = {
 };
 const write = {
   ...sourceOperations.write,
-  ...sourceConnectionOperations.write,
   ...categoryOperations.write,
   ...contentOperations.write,
   ...collectionOperations.write,

@@ -20,7 +20,7 @@ describe('source records', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const account = { serverUrl: 'http://portal.example', username: 'user', password: 'secret' };
-    library.dbSetPlaylistServerTimezone('a', account, 'Europe/Berlin');
+    library.dbUpsertAppPlaylist({ _id: 'a', serverTimezone: 'Europe/Berlin' });
     library.dbUpsertAppPlaylist({ _id: 'a', userAgent: 'TV', title: null });
     expect(library.dbGetAppPlaylist('a')).toEqual({
       _id: 'a',
@@ -30,9 +30,7 @@ describe('source records', () => {
     });
 
     library.dbUpsertAppPlaylist({ _id: 'a', password: 'new', updateDate: Date.UTC(2024, 4, 1) });
-    const stale = library.dbSetPlaylistServerTimezone('a', account, 'Europe/Berlin');
-    expect(stale).toEqual({ success: false });
-    const changed = library.dbGetPlaylist('a');
+    const changed = library.dbGetAppPlaylist('a');
     expect(changed).toMatchObject({ password: 'new', updateDate: Date.UTC(2024, 4, 1) });
     expect(changed?.serverTimezone).toBeUndefined();
   });

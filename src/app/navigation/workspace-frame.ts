@@ -1,9 +1,8 @@
 import { InjectionToken } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
 
 export interface XtreamAccountInfoData {
-  playlist: Pick<XtreamPlaylistRecord, 'id' | 'name' | 'title' | 'serverUrl' | 'username' | 'password'>;
+  playlist: PlaylistMeta;
   /** Sizes of the catalogue, where they are known. */
   liveStreamsCount?: number;
   vodStreamsCount?: number;

@@ -2,7 +2,6 @@ import { inject, Injectable, type Type } from '@angular/core';
 import { MatDialog, type MatDialogConfig } from '@angular/material/dialog';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
-import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import type { AddPlaylistDialogData, NewSourceKind } from './add/add-playlist-dialog.component';
@@ -13,7 +12,6 @@ export class SourceDialogsService {
   private readonly dialogs = inject(MatDialog);
   private readonly lock = inject(ParentalLockService);
   private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS);
-  private readonly translate = injectTranslator();
 
   openAdd(kind?: NewSourceKind): Promise<void> {
     return this.open(
@@ -40,10 +38,7 @@ export class SourceDialogsService {
   /** The account at the provider of a portal. */
   openAccount(playlist: PlaylistMeta): void {
     if (isXtreamPlaylist(playlist)) {
-      const { _id: id, title, filename, serverUrl = '', username = '', password = '' } = playlist;
-      const name = title || filename || this.translate('WORKSPACE.DASHBOARD.UNTITLED_SOURCE');
-      const account = { id, name, title: name, serverUrl, username, password };
-      this.shellActions.openAccountInfo({ playlist: account });
+      this.shellActions.openAccountInfo({ playlist });
     } else if (isStalkerPlaylist(playlist)) {
       this.shellActions.openStalkerAccountInfo({ playlist });
     }

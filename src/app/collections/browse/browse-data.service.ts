@@ -9,8 +9,8 @@ import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { withheldGroupTitles } from '~/m3u/withheld-groups';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
-import { buildXtreamPlaylistRecord } from '~/xtream/opening/xtream-playlist-record';
 import { CatalogCategories } from '~/xtream/store/catalog-list';
 import {
   type BrowseItem,
@@ -129,9 +129,8 @@ export class BrowseDataService {
 
   /** The web version has the catalogues only of sources that were opened since its start. */
   private async fetchChannels(playlist: PlaylistMeta): Promise<void> {
-    const account = buildXtreamPlaylistRecord(playlist);
-    if (!account || (await this.xtream.isImported(account.id, 'live'))) return;
-    const { serverUrl = '', username = '', password = '', userAgent } = account;
-    await this.xtream.importSection(account.id, { serverUrl, username, password, userAgent }, 'live');
+    const account = xtreamAccountOf(playlist);
+    if (!account || (await this.xtream.isImported(playlist._id, 'live'))) return;
+    await this.xtream.importSection(playlist._id, account, 'live');
   }
 }

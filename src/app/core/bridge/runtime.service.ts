@@ -199,7 +199,6 @@ export class RuntimeService {
       this.supportsAppStateStorage &&
       this.supportsPlaybackPositionStorage &&
       offersOperations(
-        'dbGetPlaylist',
         'dbDeletePlaylist',
         'dbGetCategories',
         'dbGetAllCategories',

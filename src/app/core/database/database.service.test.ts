@@ -6,6 +6,7 @@ const page = window as { tivoxDesktop?: object };
 const host = (operations: object): void => void (page.tivoxDesktop = operations);
 const aborted = Object.assign(new Error('cancelled'), { name: 'AbortError' });
 const database = new DatabaseService();
+const PAGE = { offset: 0, limit: 9 };
 const log = vi.spyOn(console, 'error').mockReturnValue();
 
 beforeEach(() => void log.mockClear());
@@ -29,7 +30,7 @@ describe('without an answer from the host', () => {
   });
 
   it.each<[string, () => Promise<unknown>]>([
-    ['getPlaylistById', () => database.getPlaylistById('list')],
+    ['searchXtreamContent', () => database.searchXtreamContent('list', 'x', [], false, PAGE)],
     ['getXtreamCategories', () => database.getXtreamCategories('list', 'live')],
   ])('%s rejects', async (_, ask) => {
     await expect(ask()).rejects.toThrow('no desktop database');
@@ -40,9 +41,9 @@ describe('without an answer from the host', () => {
 
 it('takes a refusal for a failure', async () => {
   const refuse = (): Promise<object> => Promise.resolve({ success: false, error: 'read only' });
-  host({ dbAddFavorite: refuse, dbGetPlaylist: refuse });
+  host({ dbAddFavorite: refuse, dbGetCategories: refuse });
   expect(await database.addToFavorites(1, 'list')).toBe(false);
-  await expect(database.getPlaylistById('a')).rejects.toThrow('read only');
+  await expect(database.getXtreamCategories('a', 'live')).rejects.toThrow('read only');
 });
 
 it('sends only metadata worth keeping', async () => {

@@ -3,7 +3,6 @@ import type { OpResult } from '~common/bridge/bridge-records';
 import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import type { LibraryOperations } from '~common/bridge/library-operations';
 import { xtreamImportStatusKey } from '~common/identifiers';
-import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
   CategoryType,
   ContentType,
@@ -12,7 +11,6 @@ import type {
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
-  XtreamPlaylistRecord,
 } from '~common/portals/xtream-records';
 import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
@@ -44,23 +42,6 @@ export class DatabaseService {
   private readonly logger = createLogger('DatabaseService');
 
   // Sources
-
-  getPlaylistById(id: string): Promise<XtreamPlaylistRecord | null> {
-    return this.ask('dbGetPlaylist', [id]);
-  }
-
-  /** The host stores the zone only while the source still has these credentials. */
-  setXtreamPlaylistServerTimezone(
-    id: string,
-    credentials: XtreamCredentials,
-    zone: string,
-  ): Promise<boolean> {
-    return this.succeeds(
-      'dbSetPlaylistServerTimezone',
-      [id, credentials, zone],
-      'Error persisting the portal timezone:',
-    );
-  }
 
   deletePlaylist(id: string, options: DatabaseOperationOptions = {}): Promise<boolean> {
     return runDatabaseOperation(options, (operationId) =>

@@ -7,7 +7,6 @@ import type {
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
-  XtreamPlaylistRecord,
 } from '~common/portals/xtream-records';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
 import type { XtreamSection } from './sections';
@@ -24,21 +23,14 @@ export interface XtreamImportOptions {
 }
 
 /**
- * Keeps everything about Xtream accounts: connection, catalogue, favourites, history and positions. The positions may
+ * Keeps everything about Xtream accounts but their records: catalogue, favourites, history and positions. The positions may
  * be those of any other source too.
  *
  * Favourites and history name a title by its content id (`id` of its row), everything else by the provider's id. A
  * change that could not be stored rejects.
  */
 export abstract class XtreamDataSource {
-  abstract getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null>;
-  /** Does nothing when the account has other credentials by now. */
-  abstract rememberServerTimezone(
-    playlistId: string,
-    credentials: XtreamCredentials,
-    zone: string,
-  ): Promise<void>;
-  /** Removes the record and all that is kept for it. */
+  /** Removes all that is kept for a source. */
   abstract deletePlaylist(playlistId: string): Promise<void>;
 
   // The catalogue. Only an import asks the server; everything else answers from what is kept.

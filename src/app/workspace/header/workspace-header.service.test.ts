@@ -117,11 +117,11 @@ it('opens account details, with the size of the catalogue for the open source', 
   header.openAccountInfoFor(SOURCES.m3u);
   const [[active], [other]] = shellActions.openAccountInfo.mock.calls;
   expect(active).toMatchObject({
-    playlist: { id: 'x' },
+    playlist: { _id: 'x' },
     liveStreamsCount: 3,
     vodStreamsCount: 2,
     seriesCount: 1,
   });
-  expect(other).toEqual({ playlist: expect.objectContaining({ id: 'other', name: 'Home TV' }) });
+  expect(other).toEqual({ playlist: expect.objectContaining({ _id: 'other', title: 'Home TV' }) });
   expect(shellActions.openStalkerAccountInfo.mock.calls).toEqual([[{ playlist: SOURCES.stalker }]]);
 });

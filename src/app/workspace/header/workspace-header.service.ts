@@ -134,10 +134,9 @@ export class WorkspaceHeaderService {
 
   openAccountInfoFor(playlist: PlaylistMeta): void {
     if (isXtreamPlaylist(playlist)) {
-      const { _id: id, title = '', serverUrl = '', username = '', password = '' } = playlist;
-      const isActive = id === this.activePlaylist()?._id;
+      const isActive = playlist._id === this.activePlaylist()?._id;
       this.shellActions.openAccountInfo({
-        playlist: { id, name: title, title, serverUrl, username, password },
+        playlist,
         ...(isActive && {
           vodStreamsCount: this.xtream()?.vodStreams().length,
           liveStreamsCount: this.xtream()?.liveStreams().length,

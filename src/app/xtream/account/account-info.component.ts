@@ -7,6 +7,7 @@ import { DataService } from '~/core/data/data.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import type { XtreamAccountInfoData } from '~/navigation/workspace-frame';
+import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import {
   AccountDialogComponent,
@@ -61,9 +62,9 @@ export class AccountInfoComponent {
 
   private readonly facts = computed(() => xtreamAccountFacts(this.account() ?? {}));
   protected readonly sourceName = computed(() => {
-    const { title, name } = this.data.playlist;
+    const { title, filename } = this.data.playlist;
     const { user_info, server_info } = this.account() ?? {};
-    const given = sanitizePlaylistTitle(firstText(title, name));
+    const given = sanitizePlaylistTitle(firstText(title, filename));
     return textOrDash(firstText(given, server_info?.url, user_info?.username));
   });
   protected readonly protocol = computed(() => {
@@ -155,10 +156,10 @@ export class AccountInfoComponent {
   }
 
   private async load() {
-    const { serverUrl, username, password } = this.data.playlist;
-    if (!serverUrl || !username || !password) throw new Error('The source has no login');
+    const account = xtreamAccountOf(this.data.playlist);
+    if (!account) throw new Error('The source has no login');
     try {
-      return await this.api.getAccountInfo({ serverUrl, username, password }, { suppressErrorLog: true });
+      return await this.api.getAccountInfo(account, { suppressErrorLog: true });
     } catch (error) {
       this.logger.error('Failed to fetch account info', error);
       throw error;

@@ -14,6 +14,7 @@ import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
+import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { type ShownContent, withoutLockedContent } from '../storage/withheld-items';
 import {
@@ -28,14 +29,14 @@ import { XtreamSourceContent } from './source-content';
 
 /** What stands before this feature in a store. */
 interface OpenSource {
-  currentPlaylist: XtreamPlaylistRecord | null;
-  portalStatus: XtreamPortalStatus;
+  state: { currentPlaylist: XtreamPlaylistRecord | null };
+  props: { portalStatus: Signal<XtreamPortalStatus> };
 }
 
 /** The categories and titles of the open source, their import, and what keeps them from being shown. */
 export function withContent() {
   return signalStoreFeature(
-    { state: type<OpenSource>() },
+    type<OpenSource>(),
     withState(INITIAL_CONTENT_STATE),
     withComputed(({ sections, contentScope, importProgress, currentPlaylist }) => {
       const lock = inject(ParentalLockService);
@@ -91,9 +92,10 @@ export function withContent() {
       const open = (): XtreamSourceContent | undefined => {
         const playlist = store.currentPlaylist();
         if (content || !playlist) return content;
-        const { id: playlistId, serverUrl = '', username = '', password = '', userAgent } = playlist;
+        const credentials = xtreamAccountOf(playlist);
+        if (!credentials) return undefined;
         return (content = new XtreamSourceContent({
-          source: { playlistId, credentials: { serverUrl, username, password, userAgent } },
+          source: { playlistId: playlist.id, credentials },
           dataSource,
           refreshRequests,
           accountStatus: () => store.portalStatus(),

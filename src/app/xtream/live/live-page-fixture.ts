@@ -8,6 +8,7 @@ import { DataService } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamStore } from '../store/xtream.store';
@@ -55,6 +56,7 @@ export async function openLivePage(providers: Provider[] = []) {
           getFavorites: async () => [],
         },
       },
+      { provide: PlaylistsService, useValue: {} },
       { provide: XtreamApiService, useValue: { getAccountInfo: async () => account } },
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: { getAllPlaybackPositions: async () => [] } },
       { provide: PORTAL_PLAYER, useValue: { isEmbeddedPlayer: playsInPage, openResolvedPlayback } },

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { type Observable, of } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ResolvedPlayback, TitleSourceRow, VodSourcePin } from '~common/playback-records';
 import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
@@ -7,6 +8,7 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { MultiSourceMovie } from '~/player/movie-copies/vod-source';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { MultiSourceService } from './multi-source.service';
@@ -81,15 +83,16 @@ beforeEach(async () => {
       return Promise.resolve({ success: true });
     },
   };
-  const getPlaylist = (id: string): Promise<object> =>
-    Promise.resolve({ id, serverUrl: `http://${id}.example`, username: 'me', password: 'pw', referrer: id });
+  const getPlaylistById = (_id: string): Observable<object> =>
+    of({ _id, serverUrl: `http://${_id}.example`, username: 'me', password: 'pw', referrer: _id });
   const getContentByXtreamId = (): Promise<object> => Promise.resolve({ category_id: 51 });
   const getAllCategories = (): Promise<object[]> => Promise.resolve([{ id: 51, xtream_id: 7 }]);
   TestBed.configureTestingModule({
     providers: [
       MultiSourceService,
       { provide: NoticesService, useValue: {} },
-      { provide: XtreamDataSource, useValue: { getPlaylist, getContentByXtreamId, getAllCategories } },
+      { provide: XtreamDataSource, useValue: { getContentByXtreamId, getAllCategories } },
+      { provide: PlaylistsService, useValue: { getPlaylistById } },
       { provide: XtreamApiService, useValue: { getVodInfo } },
       {
         provide: ParentalLockService,

@@ -1,11 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import type { ContentPlace } from '~common/content-place';
 import type { ResolvedPlayback } from '~common/playback-records';
+import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
-import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
+import { firstValueFrom } from 'rxjs';
 import { createLogger } from '~/core/logging/logger';
 import { applyVodInfoMetadata, readVodInfoMetadata } from '~/player/movie-copies/vod-info-metadata';
 import type { VodSourceCandidate } from '~/player/movie-copies/vod-source';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
@@ -21,6 +24,7 @@ export interface ResolvedVodSource {
 /** Makes a copy of a film playable. */
 @Injectable({ providedIn: 'root' })
 export class VodSourceResolver {
+  private readonly playlists = inject(PlaylistsService);
   private readonly dataSource = inject(XtreamDataSource);
   private readonly api = inject(XtreamApiService);
   private readonly urls = inject(XtreamUrlService);
@@ -36,9 +40,9 @@ export class VodSourceResolver {
   ): Promise<ResolvedVodSource | null> {
     if (copy.portalType !== 'xtream') return null;
     const playlist = await this.loadPlaylist(copy.playlistId);
-    const account = playlist && accountOf(playlist);
+    const account = xtreamAccountOf(playlist);
     const film = account && (await this.loadDetails(account, copy));
-    if (!film) return null;
+    if (!playlist || !film) return null;
     const { playlistId, contentId, rawTitle, posterUrl } = copy;
     const place = await this.placeOf(copy, film);
     const file = await findFilmFile([film], async () => {
@@ -67,12 +71,12 @@ export class VodSourceResolver {
     };
   }
 
-  private async loadPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null> {
+  private async loadPlaylist(playlistId: string): Promise<PlaylistMeta | undefined> {
     try {
-      return await this.dataSource.getPlaylist(playlistId);
+      return await firstValueFrom(this.playlists.getPlaylistById(playlistId));
     } catch (error) {
       this.logger.warn('Loading the alternative playlist failed:', error);
-      return null;
+      return undefined;
     }
   }
 
@@ -106,9 +110,4 @@ export class VodSourceResolver {
       return container ? { movie_data: { stream_id: contentId, container_extension: container } } : null;
     }
   }
-}
-
-function accountOf(playlist: XtreamPlaylistRecord): XtreamCredentials | null {
-  const { serverUrl, username, password = '', allowedOutputFormats } = playlist;
-  return serverUrl && username ? { serverUrl, username, password, allowedOutputFormats } : null;
 }

@@ -9,7 +9,6 @@ import type {
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
-  XtreamPlaylistRecord,
 } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
@@ -24,6 +23,7 @@ import {
   XTREAM_SECTIONS,
   type XtreamSection,
 } from '~/playlists/xtream/sections';
+import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource, type XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
 import { BrowserUserData, type TitleSnapshot } from './browser-user-data';
 import { MemoryCatalogue } from './memory-catalogue';
@@ -39,31 +39,6 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   private readonly parentalLock = inject(ParentalLockService);
   /** Kept from the first search on: making them takes longer than searching them. */
   private readonly searchTexts = new WeakMap<XtreamContentRow, string>();
-
-  override async getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null> {
-    const stored = await firstValueFrom(this.playlists.getPlaylistById(playlistId));
-    const { serverUrl, username, password } = stored ?? {};
-    if (!stored || !serverUrl || !username || !password) return null;
-    const { title = '', updateDate, serverTimezone, userAgent, referrer, origin } = stored;
-    return {
-      ...{ id: playlistId, name: title, title, type: 'xtream', updateDate },
-      ...{ serverUrl, username, password, serverTimezone, userAgent, referrer, origin },
-    };
-  }
-
-  override async rememberServerTimezone(
-    playlistId: string,
-    { serverUrl, username, password }: XtreamCredentials,
-    serverTimezone: string,
-  ): Promise<void> {
-    await firstValueFrom(
-      this.playlists.transformPlaylistMeta(playlistId, (stored) =>
-        stored.serverUrl === serverUrl && stored.username === username && stored.password === password
-          ? { ...stored, serverTimezone }
-          : null,
-      ),
-    );
-  }
 
   override async deletePlaylist(playlistId: string): Promise<void> {
     this.catalogue.forget(playlistId);
@@ -278,9 +253,8 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   private async importFor(playlistId: string, section: XtreamSection): Promise<void> {
     if (this.catalogue.get(playlistId, section)) return;
     try {
-      const { serverUrl, username, password, userAgent } = (await this.getPlaylist(playlistId)) ?? {};
-      if (!serverUrl || !username || !password) return;
-      await this.catalogue.load(playlistId, section, { serverUrl, username, password, userAgent });
+      const account = xtreamAccountOf(await firstValueFrom(this.playlists.getPlaylistById(playlistId)));
+      if (account) await this.catalogue.load(playlistId, section, account);
     } catch (error) {
       this.logger.warn(
         'Titles of favourites and recent items could not be fetched:',

@@ -9,7 +9,6 @@ import type {
   XtreamCategoryRow,
   XtreamCollectionRow,
   XtreamContentRow,
-  XtreamPlaylistRecord,
 } from '~common/portals/xtream-records';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
@@ -36,19 +35,6 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
   private readonly positions = inject(PlaybackPositionBridge);
   private readonly parentalLock = inject(ParentalLockService);
   private readonly imports = new Map<string, Promise<void>>();
-
-  override getPlaylist(playlistId: string): Promise<XtreamPlaylistRecord | null> {
-    return this.database.getPlaylistById(playlistId);
-  }
-
-  override async rememberServerTimezone(
-    playlistId: string,
-    credentials: XtreamCredentials,
-    zone: string,
-  ): Promise<void> {
-    // False also where the account has other credentials by now.
-    await this.database.setXtreamPlaylistServerTimezone(playlistId, credentials, zone);
-  }
 
   override deletePlaylist(playlistId: string): Promise<void> {
     return stored(this.database.deletePlaylist(playlistId));

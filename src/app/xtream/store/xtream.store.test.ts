@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamAccountInfo } from '~common/portals/xtream-answers';
@@ -11,6 +12,7 @@ import type {
 import { DataService } from '~/core/data/data.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
@@ -44,7 +46,9 @@ function setUp() {
     isFavorite: vi.fn(async () => false),
     addFavorite: vi.fn(async () => undefined),
     removeFavorite: vi.fn(async () => undefined),
-    rememberServerTimezone: vi.fn(async () => undefined),
+  };
+  const playlists = {
+    updatePlaylistMetaIfCurrent: vi.fn<PlaylistsService['updatePlaylistMetaIfCurrent']>(() => of(null)),
   };
   const api = { getAccountInfo: vi.fn(async (): Promise<XtreamAccountInfo> => ({})) };
   const positions = { getAllPlaybackPositions: vi.fn(async (): Promise<PlaybackPosition[]> => []) };
@@ -57,13 +61,14 @@ function setUp() {
   TestBed.configureTestingModule({
     providers: [
       { provide: XtreamDataSource, useValue: dataSource },
+      { provide: PlaylistsService, useValue: playlists },
       { provide: XtreamApiService, useValue: api },
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: positions },
       { provide: ParentalLockService, useValue: lock },
       { provide: DataService, useValue: {} },
     ],
   });
-  return { store: TestBed.inject(XtreamStore), dataSource, api, positions };
+  return { store: TestBed.inject(XtreamStore), dataSource, playlists, api, positions };
 }
 
 describe('XtreamStore', () => {
@@ -96,7 +101,7 @@ describe('XtreamStore', () => {
   });
 
   it('drops what a server says of an earlier login', async () => {
-    const { store, api, dataSource } = parts;
+    const { store, api, playlists } = parts;
     const first = Promise.withResolvers<XtreamAccountInfo>();
     api.getAccountInfo.mockReturnValueOnce(first.promise);
     store.openPlaylist(sourceOf('a'));
@@ -106,13 +111,15 @@ describe('XtreamStore', () => {
     store.openPlaylist(sourceOf('a', 'new'));
     first.resolve({ user_info: { auth: 1, status: 'Expired' }, server_info: { timezone: 'Europe/Berlin' } });
     expect((await store.getStreamCredentials())?.allowedOutputFormats).toEqual(['ts']);
-    await vi.waitFor(() => expect(dataSource.rememberServerTimezone).toHaveBeenCalled());
-    expect(dataSource.rememberServerTimezone).toHaveBeenCalledWith(
-      'a',
-      expect.objectContaining({ password: 'p' }),
-      'Europe/Berlin',
-    );
     expect(store.portalStatus()).toBe('active');
+    await vi.waitFor(() => expect(playlists.updatePlaylistMetaIfCurrent).toHaveBeenCalled());
+    const [patch, isCurrent] = playlists.updatePlaylistMetaIfCurrent.mock.calls[0];
+    expect(patch).toEqual({ _id: 'a', serverTimezone: 'Europe/Berlin' });
+    const stored = { _id: 'a', serverUrl: 'http://tv', username: 'u' };
+    expect([isCurrent({ ...stored, password: 'p' }), isCurrent({ ...stored, password: 'new' })]).toEqual([
+      true,
+      false,
+    ]);
   });
 
   it('turns the star of the title that is asked for, whatever another one had', async () => {
