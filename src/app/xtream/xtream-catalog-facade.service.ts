@@ -34,10 +34,10 @@ export class XtreamCatalogFacadeService implements PortalCatalogFacade {
     () => this.selectedCategory()?.name || this.translate('PORTALS.ALL_CATEGORIES'),
   );
   readonly categoryItemCount = computed(() => this.store.selectItemsFromSelectedCategory().length);
-  readonly paginatedContent = this.store.getPaginatedContent;
+  readonly paginatedContent = this.store.selectItemsFromSelectedCategory;
   readonly isPaginatedContentLoading = computed(() => this.store.selectedTypeContentState() === 'loading');
-  readonly hasMore = this.store.hasMoreContent;
-  // The whole list is here; there is nothing to wait for.
+  // The whole list is here, and the grid draws what is in sight.
+  readonly hasMore = computed(() => false);
   readonly isAppending = computed(() => false);
   readonly appendError = computed(() => null);
   /** Titles have pages of their own. */
@@ -68,7 +68,7 @@ export class XtreamCatalogFacadeService implements PortalCatalogFacade {
   }
 
   loadMore(): void {
-    this.store.loadMoreContent();
+    // There is never more.
   }
 
   retryAppend(): void {

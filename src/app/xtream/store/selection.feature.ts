@@ -8,7 +8,6 @@ import { channelHeading } from '~/widgets/channels/channel-heading';
 import type { XtreamContentLoadState } from '../import/content-state';
 import { CatalogCategories, ratingOf, searchTextsOf, sortCatalogItems } from './catalog-list';
 
-const PAGE_SIZE = 50;
 const MOST_SAVED_SCROLLS = 8;
 
 /** What makes a list another one, so that it begins at its top. */
@@ -23,14 +22,12 @@ interface CatalogView {
 
 interface SavedScroll {
   view: CatalogView;
-  visibleCount: number;
   scrollTop: number;
 }
 
 interface SelectionState extends CatalogView {
   /** The channel, film or series that the user has opened. */
   selectedItem: XtreamContentRow | null;
-  visibleCount: number;
   savedCatalogScrolls: SavedScroll[];
 }
 
@@ -41,7 +38,6 @@ const NOTHING_SELECTED: SelectionState = {
   contentSortMode: 'date-desc',
   minRating: null,
   selectedItem: null,
-  visibleCount: PAGE_SIZE,
   savedCatalogScrolls: [],
 };
 
@@ -107,8 +103,6 @@ export function withSelection() {
       return {
         /** Sorted and filtered, whole. */
         selectItemsFromSelectedCategory: list,
-        getPaginatedContent: computed(() => list().slice(0, store.visibleCount())),
-        hasMoreContent: computed(() => list().length > store.visibleCount()),
       };
     }),
     withMethods((store) => {
@@ -119,28 +113,25 @@ export function withSelection() {
         contentSortMode: store.contentSortMode(),
         minRating: store.minRating(),
       });
-      /** Another list begins at its top; the same one stays where it is. */
-      const show = (next: Partial<CatalogView>): void => {
-        if (!isSameView(view(), { ...view(), ...next })) patchState(store, next, { visibleCount: PAGE_SIZE });
-      };
       const unrefined = { categorySearchTerm: '', minRating: null };
       return {
         setSelectedContentType(selectedContentType: XtreamSection): void {
           if (selectedContentType === store.selectedContentType()) return;
-          show({ selectedContentType, selectedCategoryId: null, ...unrefined });
+          patchState(store, { selectedContentType, selectedCategoryId: null, ...unrefined });
         },
         setSelectedCategory(categoryId: number | string | null): void {
           const selectedCategoryId = Number(categoryId) || null;
-          if (selectedCategoryId !== store.selectedCategoryId()) show({ selectedCategoryId, ...unrefined });
+          if (selectedCategoryId !== store.selectedCategoryId())
+            patchState(store, { selectedCategoryId, ...unrefined });
         },
         setContentSortMode(contentSortMode: CatalogSortMode): void {
-          show({ contentSortMode });
+          patchState(store, { contentSortMode });
         },
         setCategorySearchTerm(categorySearchTerm: string): void {
-          show({ categorySearchTerm });
+          patchState(store, { categorySearchTerm });
         },
         setMinRating(rating: number | null): void {
-          show({ minRating: rating && rating > 0 ? rating : null });
+          patchState(store, { minRating: rating && rating > 0 ? rating : null });
         },
         setSelectedItem(selectedItem: XtreamContentRow | null): void {
           patchState(store, { selectedItem });
@@ -152,12 +143,8 @@ export function withSelection() {
           const listed = store.getContentByType()(sectionOf(type));
           return listed.find(isIt) ?? (opened && isIt(opened) ? opened : undefined);
         },
-        loadMoreContent(): void {
-          if (store.hasMoreContent())
-            patchState(store, ({ visibleCount }) => ({ visibleCount: visibleCount + PAGE_SIZE }));
-        },
         saveCatalogScrollState(scrollTop: number): void {
-          const saved = { view: view(), visibleCount: store.visibleCount(), scrollTop };
+          const saved = { view: view(), scrollTop };
           patchState(store, ({ savedCatalogScrolls }) => ({
             savedCatalogScrolls: [
               ...savedCatalogScrolls.filter((scroll) => !isSameView(scroll.view, saved.view)),
@@ -165,12 +152,11 @@ export function withSelection() {
             ].slice(-MOST_SAVED_SCROLLS),
           }));
         },
-        /** Shows as much of the list as then, and answers once where it was scrolled to. */
+        /** Answers once where the list was scrolled to. */
         consumeCatalogScrollState(): number | null {
           const saved = store.savedCatalogScrolls().find((scroll) => isSameView(scroll.view, view()));
           if (!saved) return null;
           patchState(store, ({ savedCatalogScrolls }) => ({
-            visibleCount: saved.visibleCount,
             savedCatalogScrolls: savedCatalogScrolls.filter((scroll) => scroll !== saved),
           }));
           return saved.scrollTop;

@@ -75,26 +75,22 @@ describe('XtreamStore', () => {
   let parts: ReturnType<typeof setUp>;
   beforeEach(() => (parts = setUp()));
 
-  it('shows a category page by page, and returns to where the user was', async () => {
+  it('shows the titles of a category, and returns to where the user was', async () => {
     const { store } = parts;
     store.openPlaylist(sourceOf('a'));
     await store.openContent('vod');
     // Without those of the hidden category.
     expect(store.selectItemsFromSelectedCategory()).toHaveLength(60);
-    expect([store.getPaginatedContent().length, store.hasMoreContent()]).toEqual([50, true]);
-    store.loadMoreContent();
     store.saveCatalogScrollState(700);
     store.setCategorySearchTerm(' FILM 5');
     expect(
       store
-        .getPaginatedContent()
+        .selectItemsFromSelectedCategory()
         .map(({ title }) => title)
         .slice(0, 3),
     ).toEqual(['Film 59', 'Film 58', 'Film 57']);
-    expect(store.visibleCount()).toBe(50);
     store.setCategorySearchTerm('');
-    expect([store.consumeCatalogScrollState(), store.visibleCount()]).toEqual([700, 100]);
-    expect(store.consumeCatalogScrollState()).toBeNull();
+    expect([store.consumeCatalogScrollState(), store.consumeCatalogScrollState()]).toEqual([700, null]);
     store.setSelectedCategory('1');
     expect([...store.getCategoryItemCounts()]).toEqual([[1, 60]]);
     expect(store.getSelectedCategory()?.name).toBe('New');

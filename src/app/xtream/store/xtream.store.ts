@@ -43,7 +43,7 @@ export const XtreamStore = signalStore(
       watchState(store, ({ sections }) => {
         if (sections === known) return;
         known = sections;
-        untracked(() => [store.getPaginatedContent(), store.getCategoryItemCounts()]);
+        untracked(() => [store.selectItemsFromSelectedCategory(), store.getCategoryItemCounts()]);
       });
     },
   })),
