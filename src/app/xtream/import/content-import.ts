@@ -42,6 +42,11 @@ export class XtreamContentImport {
     if (place > 0) this.waiting.unshift(...this.waiting.splice(place, 1));
   }
 
+  /** Fetches a section that has failed once more. */
+  repeat(section: XtreamSection): void {
+    if (!this.waiting.includes(section)) this.waiting.push(section);
+  }
+
   /** Never rejects. */
   async run(): Promise<void> {
     const { source, dataSource, onOutcome } = this.options;

@@ -133,6 +133,19 @@ describe('the lists of a source', () => {
     expect(source.shown('series')).toBe('ready Series');
   });
 
+  it('are fetched again while others are still to come', async () => {
+    const content = source.open();
+    await content.open('live');
+    await source.fail(Object.assign(new Error(), { status: 500 }));
+    await content.retry();
+    await source.send('Film');
+    await source.send('Channel');
+    expect([source.asked, source.shown('live')]).toEqual([
+      ['live', 'vod', 'live', 'series'],
+      'ready Channel',
+    ]);
+  });
+
   it('keep nobody from the page of a film', async () => {
     const content = source.open();
     await content.open('vod/title');

@@ -66,8 +66,11 @@ export class XtreamSourceContent {
         blockReason: null,
         loadState: loadState === 'error' ? 'loading' : loadState,
       });
+      this.import?.repeat(section);
     }
-    if (!this.import) await this.importMissing(sectionsOf(this.options.state().contentScope));
+    const wanted = sectionsOf(this.options.state().contentScope);
+    if (wanted.length === 1) this.import?.prefer(wanted[0]);
+    if (!this.import) await this.importMissing(wanted);
   }
 
   cancelImport(): void {
