@@ -8,7 +8,7 @@ import {
   withMethods,
   withState,
 } from '@ngrx/signals';
-import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
+import type { XtreamCredentials, XtreamPortalStatus } from '~common/portals/xtream-answers';
 import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
@@ -31,6 +31,10 @@ import { XtreamSourceContent } from './source-content';
 interface OpenSource {
   state: { currentPlaylist: XtreamPlaylistRecord | null };
   props: { portalStatus: Signal<XtreamPortalStatus> };
+  methods: {
+    checkPortalStatus(): Promise<void>;
+    getStreamCredentials(): Promise<XtreamCredentials | null>;
+  };
 }
 
 /** The categories and titles of the open source, their import, and what keeps them from being shown. */
@@ -98,7 +102,10 @@ export function withContent() {
           source: { playlistId: playlist.id, credentials },
           dataSource,
           refreshRequests,
-          accountStatus: () => store.portalStatus(),
+          accountStatus: async () => {
+            await store.getStreamCredentials();
+            return store.portalStatus();
+          },
           state: () => ({
             sections: store.sections(),
             contentScope: store.contentScope(),
@@ -113,10 +120,13 @@ export function withContent() {
          * may be called at each navigation.
          */
         async openContent(scope: XtreamContentScope | null): Promise<void> {
+          // The server may be back.
+          if (untracked(store.portalStatus) === 'unavailable') void store.checkPortalStatus();
           await open()?.open(scope);
         },
         async retryContentInitialization(): Promise<void> {
           await requestConnectivityGuardReset(data, store.currentPlaylist()?.serverUrl);
+          void store.checkPortalStatus();
           await open()?.retry();
         },
         cancelImport(): void {

@@ -45,7 +45,7 @@ class TestSource {
       source: { playlistId: 'a', credentials: { serverUrl: 'http://tv', username: 'u', password: 'p' } },
       dataSource: this.dataSource,
       refreshRequests: { take: () => this.isRefreshWanted },
-      accountStatus: () => 'active',
+      accountStatus: async () => 'active',
       state: () => this.state,
       change: (update: (state: XtreamContentState) => Partial<XtreamContentState>) =>
         (this.state = { ...this.state, ...update(this.state) }),

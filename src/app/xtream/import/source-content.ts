@@ -22,7 +22,7 @@ export interface XtreamSourceContentOptions {
   source: XtreamContentSource;
   dataSource: XtreamDataSource;
   refreshRequests: XtreamRefreshRequests;
-  accountStatus(): XtreamPortalStatus;
+  accountStatus(): Promise<XtreamPortalStatus>;
   state(): XtreamContentState;
   change(update: (state: XtreamContentState) => Partial<XtreamContentState>): void;
 }
@@ -165,7 +165,7 @@ export class XtreamSourceContent {
       return;
     }
     this.logger.error('Failed to import a catalogue:', section, failure);
-    this.fail(section, importFailureReason(failure, this.options.accountStatus()));
+    this.fail(section, importFailureReason(failure, await this.options.accountStatus()));
   }
 
   /** A list that is shown stays, also when no newer one comes; an older one may turn up when a page asks for it. */

@@ -27,7 +27,11 @@ const NO_PROGRAMMES: EpgState = { epgItems: [], isLoadingEpg: false };
 /** The programmes of the selected channel. */
 export function withEpg() {
   return signalStoreFeature(
-    { state: type<{ selectedItem: XtreamContentRow | null }>(), props: type<OpenSource>() },
+    {
+      state: type<{ selectedItem: XtreamContentRow | null }>(),
+      props: type<OpenSource>(),
+      methods: type<{ getStreamCredentials(): Promise<XtreamCredentials | null> }>(),
+    },
     withState(NO_PROGRAMMES),
     withMethods((store) => {
       const api = inject(XtreamApiService);
@@ -69,7 +73,9 @@ export function withEpg() {
           const canLoad = runtime.supportsEpg && channel?.type === 'live' && credentials !== null;
           patchState(store, { epgItems: [], isLoadingEpg: canLoad });
           if (!canLoad) return;
-          const epgItems = await ask(channel, credentials);
+          // Without the server's time zone its guide may be hours off.
+          const account = credentials.serverTimezone ? credentials : await store.getStreamCredentials();
+          const epgItems = await ask(channel, account ?? credentials);
           if (loads.isLatest(load)) patchState(store, { epgItems, isLoadingEpg: false });
         },
         clearEpg(): void {

@@ -118,6 +118,21 @@ describe('XtreamStore', () => {
     ]);
   });
 
+  it('asks a server again that was not there, when the user tries again or goes on', async () => {
+    const { store, api } = parts;
+    vi.spyOn(console, 'error').mockReturnValue();
+    api.getAccountInfo.mockRejectedValue(new Error('offline'));
+    store.openPlaylist(sourceOf('a'));
+    await vi.waitFor(() => expect(store.portalStatus()).toBe('unavailable'));
+    await store.retryContentInitialization();
+    await vi.waitFor(() => expect(api.getAccountInfo).toHaveBeenCalledTimes(2));
+    api.getAccountInfo.mockResolvedValue({ user_info: { auth: 1, status: 'Active' } });
+    await store.openContent('vod');
+    await vi.waitFor(() => expect(store.portalStatus()).toBe('active'));
+    await store.openContent('series');
+    expect(api.getAccountInfo).toHaveBeenCalledTimes(3);
+  });
+
   it('turns the star of the title that is asked for, whatever another one had', async () => {
     const { store, dataSource } = parts;
     const title = { playlistId: 'a', type: 'movie', xtreamId: 4 } as const;
