@@ -43,21 +43,22 @@ export class XtreamAccounts {
   /** The same; a server that has not answered yet is asked, and waited for a moment. */
   async complete(account: XtreamCredentials): Promise<XtreamCredentials> {
     if (!this.factsOf(account)?.hasAnswered) {
-      const check = this.checks.get(keyOf(account)) ?? this.check(account);
-      await withTimeLimit(check, LONGEST_WAIT_MS, 'No answer yet').catch(() => undefined);
+      await withTimeLimit(this.check(account), LONGEST_WAIT_MS, 'No answer yet').catch(() => undefined);
     }
     return this.known(account);
   }
 
-  /** Asks the server anew. Never rejects. */
+  /** Asks the server, unless it is being asked. Never rejects. */
   check(account: XtreamCredentials): Promise<void> {
     const key = keyOf(account);
-    const check = this.ask(account).then((facts) => {
-      if (this.checks.get(key) !== check) return;
-      this.checks.delete(key);
-      this.facts.update((known) => new Map(known).set(key, facts));
-    });
-    this.checks.set(key, check);
+    let check = this.checks.get(key);
+    if (!check) {
+      check = this.ask(account).then((facts) => {
+        this.checks.delete(key);
+        this.facts.update((known) => new Map(known).set(key, facts));
+      });
+      this.checks.set(key, check);
+    }
     return check;
   }
 

@@ -12,11 +12,14 @@ import type { XtreamCredentials, XtreamPortalStatus } from '~common/portals/xtre
 import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { type ShownContent, withoutLockedContent } from '../storage/withheld-items';
+import { blockReasonTextKey } from './block-reason-text';
 import {
   blockReasonOf,
   INITIAL_CONTENT_STATE,
@@ -91,6 +94,8 @@ export function withContent() {
       const dataSource = inject(XtreamDataSource);
       const refreshRequests = inject(XtreamRefreshRequests);
       const data = inject(DataService);
+      const notices = inject(NoticesService);
+      const translate = injectTranslator();
       let content: XtreamSourceContent | undefined;
 
       const open = (): XtreamSourceContent | undefined => {
@@ -106,6 +111,11 @@ export function withContent() {
             await store.getStreamCredentials();
             return store.portalStatus();
           },
+          onRefreshFailed: (reason) =>
+            notices.show('HOME.PLAYLISTS.REFRESH_XTREAM_FAILED', {
+              params: { reason: translate(`${blockReasonTextKey(reason)}.DESCRIPTION`) },
+              ...{ action: 'CLOSE', duration: 10_000, error: true },
+            }),
           state: () => ({
             sections: store.sections(),
             contentScope: store.contentScope(),

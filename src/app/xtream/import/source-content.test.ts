@@ -20,6 +20,7 @@ class TestSource {
   readonly asked: XtreamSection[] = [];
   private answer = Promise.withResolvers<string>();
   isRefreshWanted = false;
+  readonly refreshFailures: string[] = [];
 
   readonly dataSource = {
     isImported: async (_id: string, section: XtreamSection) => this.imported.has(section),
@@ -46,6 +47,7 @@ class TestSource {
       dataSource: this.dataSource,
       refreshRequests: { take: () => this.isRefreshWanted },
       accountStatus: async () => 'active',
+      onRefreshFailed: (reason: string) => this.refreshFailures.push(reason),
       state: () => this.state,
       change: (update: (state: XtreamContentState) => Partial<XtreamContentState>) =>
         (this.state = { ...this.state, ...update(this.state) }),
@@ -170,11 +172,14 @@ describe('the lists of a source', () => {
     expect(source.shown('vod')).toBe('ready Film');
   });
 
-  it('hide behind a refresh that the user wants to see', async () => {
+  it('hide behind a refresh that the user wants to see, and whose failure is told', async () => {
     source.kept.set('vod', 'Old film');
     source.isRefreshWanted = true;
     await source.open().open('vod');
     expect(isWaitingForImport(source.state)).toBe(true);
+    await source.fail(Object.assign(new Error(), { code: 'xtream-expired' }));
+    for (const list of ['Channel', 'Series']) await source.send(list);
+    expect([source.shown('vod'), source.refreshFailures]).toEqual(['ready Old film', ['expired']]);
   });
 
   it('change nothing any more when another source is open', async () => {

@@ -7,6 +7,7 @@ import { XtreamContentImport, type XtreamContentSource } from './content-import'
 import {
   sectionsOf,
   type SectionContent,
+  type XtreamContentInitBlockReason,
   type XtreamContentScope,
   type XtreamContentState,
 } from './content-state';
@@ -23,6 +24,8 @@ export interface XtreamSourceContentOptions {
   dataSource: XtreamDataSource;
   refreshRequests: XtreamRefreshRequests;
   accountStatus(): Promise<XtreamPortalStatus>;
+  /** The user has asked for new lists, and not all have come. */
+  onRefreshFailed(reason: XtreamContentInitBlockReason): void;
   state(): XtreamContentState;
   change(update: (state: XtreamContentState) => Partial<XtreamContentState>): void;
 }
@@ -39,6 +42,8 @@ export class XtreamSourceContent {
     series: createLatestRequestTracker(),
   };
   private import?: XtreamContentImport;
+  /** Of the import that the user has asked for. */
+  private refreshFailure: XtreamContentInitBlockReason | null = null;
   /** What has failed is fetched again when the user wants it. */
   private hasTried = false;
   private hasEnded = false;
@@ -138,21 +143,29 @@ export class XtreamSourceContent {
       for (const section of missing) this.fail(section, 'cancelled');
       return;
     }
+    const isWanted = refreshRequests.take(source.playlistId);
+    this.refreshFailure = null;
     this.import = new XtreamContentImport({
       source,
       dataSource,
       sections: missing,
-      isWanted: refreshRequests.take(source.playlistId),
+      isWanted,
       onProgress: (importProgress) => this.change(() => ({ importProgress })),
       onOutcome: (section, failure) => this.showOutcome(section, failure),
     });
-    void this.runImport(this.import, missing);
+    void this.runImport(this.import, missing, isWanted);
   }
 
-  private async runImport(run: XtreamContentImport, sections: readonly XtreamSection[]): Promise<void> {
+  private async runImport(
+    run: XtreamContentImport,
+    sections: readonly XtreamSection[],
+    isWanted: boolean,
+  ): Promise<void> {
     await run.run();
     if (isXtreamImportCancelled(this.options.source.playlistId)) {
       for (const section of sections) this.fail(section, 'cancelled');
+    } else if (isWanted && this.refreshFailure && !this.hasEnded) {
+      this.options.onRefreshFailed(this.refreshFailure);
     }
     this.import = undefined;
     this.change(() => ({ importProgress: null }));
@@ -165,7 +178,9 @@ export class XtreamSourceContent {
       return;
     }
     this.logger.error('Failed to import a catalogue:', section, failure);
-    this.fail(section, importFailureReason(failure, await this.options.accountStatus()));
+    const reason = importFailureReason(failure, await this.options.accountStatus());
+    this.refreshFailure ??= reason;
+    this.fail(section, reason);
   }
 
   /** A list that is shown stays, also when no newer one comes; an older one may turn up when a page asks for it. */

@@ -2,6 +2,7 @@ import { type Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { vi } from 'vitest';
+import { provideTranslateService } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { DataService } from '~/core/data/data.service';
@@ -56,6 +57,7 @@ export async function openLivePage(providers: Provider[] = []) {
           getFavorites: async () => [],
         },
       },
+      provideTranslateService(),
       { provide: PlaylistsService, useValue: {} },
       { provide: XtreamApiService, useValue: { getAccountInfo: async () => account } },
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: { getAllPlaybackPositions: async () => [] } },

@@ -5,17 +5,9 @@ import { RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
+import { blockReasonTextKey } from '../import/block-reason-text';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamCachedOfflineNoticeComponent } from './xtream-cached-offline-notice.component';
-
-const TEXTS = {
-  cancelled: 'IMPORT_CANCELLED',
-  expired: 'ACCOUNT_EXPIRED',
-  inactive: 'ACCOUNT_INACTIVE',
-  moved: 'PORTAL_MOVED',
-  unavailable: 'PORTAL_UNAVAILABLE',
-  error: 'UNKNOWN_ERROR',
-} as const;
 
 /** Shows the page of a section, or why it has no list. */
 @Component({
@@ -36,6 +28,6 @@ export class XtreamContentGateComponent {
   protected readonly store = inject(XtreamStore);
   protected readonly textKey = computed(() => {
     const reason = this.store.playlistId() === null ? 'error' : this.store.contentInitBlockReason();
-    return reason && `PORTALS.ERROR_VIEW.${TEXTS[reason]}`;
+    return reason && blockReasonTextKey(reason);
   });
 }

@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { provideTranslateService } from '@ngx-translate/core';
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamAccountInfo } from '~common/portals/xtream-answers';
 import type {
@@ -61,6 +62,7 @@ function setUp() {
   TestBed.configureTestingModule({
     providers: [
       { provide: XtreamDataSource, useValue: dataSource },
+      provideTranslateService(),
       { provide: PlaylistsService, useValue: playlists },
       { provide: XtreamApiService, useValue: api },
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: positions },
