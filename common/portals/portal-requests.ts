@@ -44,7 +44,8 @@ export interface XtreamAnswer {
 }
 
 export interface ConnectionFailure {
-  kind: 'http' | 'tls' | 'connection' | 'unknown';
+  /** `protection`: a page that keeps programs out answers in the server's place. */
+  kind: 'http' | 'protection' | 'tls' | 'connection' | 'unknown';
   /** Of an HTTP error. */
   status?: number;
   /** Whether the same address may answer over plain http. */

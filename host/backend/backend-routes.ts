@@ -65,7 +65,7 @@ export function createRoutes(
       } catch (error) {
         if (!(error instanceof RequestFailure) || error.kind === 'refused') throw error;
         if (error.kind === 'skipped') return { message: error.message };
-        const failure = { status: statusOf(error), message: error.message };
+        const failure = { status: statusOf(error), message: error.message, code: error.code };
         return isTest ? { ...failure, connectionFailure: connectionFailureOf(error, url) } : failure;
       }
     },

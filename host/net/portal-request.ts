@@ -4,7 +4,7 @@ import type { ParseThread } from '../threads/parse-thread.ts';
 import type { ConnectivityGuard } from './connectivity-guard.ts';
 import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { GuardedAnswer, RequestOptions } from './guarded-request.ts';
-import { RequestFailure } from './request-failure.ts';
+import { PROVIDER_PROTECTION, RequestFailure } from './request-failure.ts';
 
 /** What the host lends to every request to a portal. */
 export interface PortalOptions extends Omit<RequestOptions, 'headers' | 'method'> {
@@ -98,7 +98,7 @@ async function requirePassage(answer: GuardedAnswer): Promise<GuardedAnswer> {
   if (!PROTECTION_PAGE.test(Buffer.from(body).toString())) return requireSuccess(answer);
   throw new RequestFailure('http', "The provider's protection keeps programs out", {
     status: 503,
-    code: 'provider-protection',
+    code: PROVIDER_PROTECTION,
   });
 }
 

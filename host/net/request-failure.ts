@@ -41,6 +41,9 @@ export class RequestFailure extends Error {
   }
 }
 
+/** Of a page that is to keep programs out. */
+export const PROVIDER_PROTECTION = 'provider-protection';
+
 export function httpFailure(status: number): RequestFailure {
   return new RequestFailure('http', STATUS_CODES[status] ?? `HTTP status ${status}`, { status });
 }
@@ -99,6 +102,7 @@ function errorCode(error: unknown): string {
 /** Why a connection test failed. Plain http is worth a try when only the secure connection did not come about. */
 export function connectionFailureOf(failure: RequestFailure, url: URL): ConnectionFailure {
   const { kind, status, code } = failure;
+  if (code === PROVIDER_PROTECTION) return { kind: 'protection', canTryHttp: false };
   if (kind === 'http') return { kind, status, canTryHttp: false };
   if (kind !== 'tls' && kind !== 'connection' && kind !== 'timeout') {
     return { kind: 'unknown', canTryHttp: false };

@@ -39,6 +39,7 @@ describe('connection test', () => {
     ['EXPIRED', [{ payload: { user_info: { auth: 1, status: 'Expired' } } }]],
     ['UNAVAILABLE', [{ payload: {} }, { payload: {} }, { payload: {} }]],
     ['TLS_ERROR', [failure('tls')]],
+    ['HOME.STALKER_PORTAL.PROTECTED', [failure('protection')]],
     ['CONNECTION_ERROR', [failure('http', false, 404), failure('connection', true)]],
     ['INACTIVE', [failure('http', false, 401)]],
     ['HTTP_ERROR', [failure('http'), failure('http'), failure('http', false, 503)]],

@@ -54,6 +54,7 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
       if (testing()) return `${TEXTS}.TESTING`;
       if (isLoginMissing()) return `${TEXTS}.CREDENTIALS_REQUIRED`;
       const outcome = result();
+      if (outcome?.failure?.kind === 'protection') return 'HOME.STALKER_PORTAL.PROTECTED';
       return outcome ? `${TEXTS}.${messageOf(outcome)}` : '';
     }),
     messageParams: computed(() => ({ status: result()?.failure?.status })),

@@ -1,3 +1,4 @@
+import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
 import { xtreamRefusalCode } from '~common/portals/xtream-list';
 import type { XtreamContentInitBlockReason } from './content-state';
@@ -11,11 +12,12 @@ export function importFailureReason(
   if (refusal === 'xtream-expired' || accountStatus === 'expired') return 'expired';
   if (refusal === 'xtream-inactive' || accountStatus === 'inactive') return 'inactive';
 
-  const { status, code } = (error ?? {}) as { status?: unknown; code?: unknown };
+  const { status, code, message } = (error ?? {}) as Record<string, unknown>;
   // A web page answers in the server's place.
   if (code === 'provider-moved') return 'moved';
   if (code === 'provider-protection') return 'unavailable';
   if (status === 401 || status === 403) return 'inactive';
-  const isUnreachable = status === 502 || status === 504 || /^E[A-Z]/.test(String(code));
-  return isUnreachable ? 'unavailable' : 'error';
+  const isUnreachable =
+    Number(status) >= 502 || /^E[A-Z]/.test(String(code)) || isConnectivityGuardSkip(message);
+  return isUnreachable || accountStatus === 'unavailable' ? 'unavailable' : 'error';
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { connectivityGuardSkipMessage } from '~common/portals/portal-requests';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamDataSource, XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
@@ -116,6 +117,7 @@ describe('the lists of a source', () => {
     [{ code: 'xtream-expired' }, 'expired'],
     [{ status: 401 }, 'inactive'],
     [{ code: 'ECONNREFUSED' }, 'unavailable'],
+    [{ message: connectivityGuardSkipMessage('tv') }, 'unavailable'],
     [{ code: 'provider-moved' }, 'moved'],
     [{ status: 500 }, 'error'],
   ])('fail each by itself: %j is %s', async (failure, reason) => {
