@@ -6,10 +6,15 @@ const INACTIVE = ['disabled', 'banned', 'inactive'];
 
 /** When the account ends, in epoch seconds; null when it is endless. */
 export function xtreamExpirySeconds(answer: unknown): number | null {
-  const text = toTrimmedString(userInfoOf(answer)?.['exp_date']);
+  return xtreamDateSeconds(userInfoOf(answer)?.['exp_date']);
+}
+
+/** A date of an account, which servers write as epoch seconds or as text; null when there is none. */
+export function xtreamDateSeconds(value: unknown): number | null {
+  const text = toTrimmedString(value);
   const date = /^(\d{4}-\d\d-\d\d)(?:[ T](\d\d:\d\d:\d\d))?/.exec(text);
-  const expiry = date ? Date.parse(`${date[1]}T${date[2] ?? '23:59:59'}Z`) / 1000 : Number(text);
-  return Number.isFinite(expiry) && expiry > 0 ? expiry : null;
+  const seconds = date ? Date.parse(`${date[1]}T${date[2] ?? '23:59:59'}Z`) / 1000 : Number(text);
+  return Number.isFinite(seconds) && seconds > 0 ? seconds : null;
 }
 
 /** The state of an account as its server answers it; unavailable when the answer is none about an account. */

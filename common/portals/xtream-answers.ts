@@ -30,7 +30,7 @@ export interface XtreamAccountInfo {
     is_trial?: LooseNumber;
     active_cons?: LooseNumber;
     max_connections?: LooseNumber;
-    allowed_output_formats?: string[] | null;
+    allowed_output_formats?: string | string[] | null;
   };
   server_info?: {
     url?: LooseText;

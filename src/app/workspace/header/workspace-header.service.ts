@@ -13,7 +13,7 @@ import {
   liveSurfaceFromRoute,
 } from '~/navigation/live-panels/live-sidebar-state.service';
 import { PortalStores } from '~/navigation/portal-stores';
-import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
+import { WORKSPACE_SHELL_ACTIONS, type XtreamAccountInfoData } from '~/navigation/workspace-frame';
 import { WorkspaceHeaderContextService } from '~/navigation/workspace-header-context.service';
 import type { WorkspaceRouteContext } from '~/navigation/workspace-route';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
@@ -137,15 +137,22 @@ export class WorkspaceHeaderService {
       const isActive = playlist._id === this.activePlaylist()?._id;
       this.shellActions.openAccountInfo({
         playlist,
-        ...(isActive && {
-          vodStreamsCount: this.xtream()?.vodStreams().length,
-          liveStreamsCount: this.xtream()?.liveStreams().length,
-          seriesCount: this.xtream()?.serialStreams().length,
-        }),
+        ...(isActive && this.catalogueSize()),
       });
     } else if (isStalkerPlaylist(playlist)) {
       this.shellActions.openStalkerAccountInfo({ playlist });
     }
+  }
+
+  /** Of the sections that are there: nobody may have opened the others yet. */
+  private catalogueSize(): Omit<XtreamAccountInfoData, 'playlist'> {
+    const store = this.xtream();
+    const { live, vod, series } = store?.contentLoadStateByType() ?? {};
+    return {
+      ...(live === 'ready' && { liveStreamsCount: store?.liveStreams().length }),
+      ...(vod === 'ready' && { vodStreamsCount: store?.vodStreams().length }),
+      ...(series === 'ready' && { seriesCount: store?.serialStreams().length }),
+    };
   }
 
   refreshCurrentPlaylist(): void {

@@ -22,6 +22,10 @@ describe('xtreamAccountFacts', () => {
     ],
     [{ exp_date: '1798718400' }, { expires: '31 Dec 2026' }],
     [
+      { exp_date: '2031-06-01 12:00:00', allowed_output_formats: 'm3u8, ts' },
+      { expires: '1 Jun 2031', formats: ['m3u8', 'ts'] },
+    ],
+    [
       { is_trial: '1', auth: 1, status: 'Active' },
       { isTrial: true, isActive: true },
     ],

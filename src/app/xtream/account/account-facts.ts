@@ -1,7 +1,8 @@
-import { xtreamAccountStatus } from '~common/portals/xtream-account-status';
+import { xtreamAccountStatus, xtreamDateSeconds } from '~common/portals/xtream-account-status';
 import type { XtreamAccountInfo } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
 import { formatMoment } from '~/core/locale/formats';
+import { readAllowedFormats } from '~/playlists/xtream/stream-addresses';
 
 /** What an Xtream server says of an account, ready to be shown. What it leaves out is a dash. */
 export interface XtreamAccountFacts {
@@ -25,8 +26,8 @@ export function xtreamAccountFacts(account: XtreamAccountInfo): XtreamAccountFac
     account.user_info ?? {};
   const [active, most] = [wholeNumber(active_cons), Math.max(0, wholeNumber(max_connections))];
   const dateOf = (value: unknown): string => {
-    const seconds = wholeNumber(value);
-    return seconds > 0 ? formatMoment(seconds * 1000, 'date') : NONE;
+    const seconds = xtreamDateSeconds(value);
+    return seconds !== null ? formatMoment(seconds * 1000, 'date') : NONE;
   };
   return {
     isActive: xtreamAccountStatus(account) === 'active',
@@ -35,7 +36,7 @@ export function xtreamAccountFacts(account: XtreamAccountInfo): XtreamAccountFac
     connectionUsage: most > 0 ? Math.min(100, Math.round((active / most) * 100)) : 0,
     created: dateOf(created_at),
     expires: dateOf(exp_date),
-    formats: Array.isArray(allowed_output_formats) ? allowed_output_formats : [],
+    formats: readAllowedFormats(allowed_output_formats),
   };
 }
 
