@@ -29,6 +29,7 @@ function xtreamCatalog() {
   return {
     playlistId: signal<string | null>(null),
     recentItems: signal<unknown[]>([]),
+    contentLoadStateByType: signal({ live: 'ready', vod: 'ready', series: 'idle' }),
     liveStreams: signal([1, 2, 3]),
     vodStreams: signal([1, 2]),
     serialStreams: signal([1]),

@@ -7,7 +7,11 @@ import { PortalStatusService } from '~/playlists/xtream/portal-status.service';
 import { createXtreamConnectionTest, type XtreamConnectionTest } from './xtream-connection-test';
 
 const ACTIVE = { payload: { user_info: { auth: 1, status: 'Active' } } };
-const failure = (kind: 'http' | 'tls' | 'connection', canTryHttp = false, status?: number): XtreamAnswer => ({
+const failure = (
+  kind: 'http' | 'protection' | 'tls' | 'connection',
+  canTryHttp = false,
+  status?: number,
+): XtreamAnswer => ({
   connectionFailure: { kind, canTryHttp, status },
 });
 

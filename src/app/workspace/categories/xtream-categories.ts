@@ -82,7 +82,7 @@ export class XtreamCategories implements CategoryPanelSource {
     const { context, section } = this.place();
     const component = await this.dialogs.xtreamCategories?.();
     if (!component) return null;
-    const data = { playlistId: context.playlistId, contentType: section, itemCounts: this.itemCounts() };
+    const data = { playlistId: context.playlistId, contentType: section };
     return { component, data, onSaved: () => void this.store.reloadCategories() };
   }
 }

@@ -109,18 +109,17 @@ it('shows the button of a page only for M3U lists', async () => {
   expect(header.headerShortcut()).toBe(action);
 });
 
-it('opens account details, with the size of the catalogue for the open source', async () => {
+it('opens account details, with the size of what is there of the open source', async () => {
   const { header } = await open('/workspace/xtreams/x/live');
   header.openAccountInfo();
   header.openAccountInfoFor({ ...SOURCES.xtream, _id: 'other' });
   header.openAccountInfoFor(SOURCES.stalker);
   header.openAccountInfoFor(SOURCES.m3u);
   const [[active], [other]] = shellActions.openAccountInfo.mock.calls;
-  expect(active).toMatchObject({
-    playlist: { _id: 'x' },
+  expect(active).toEqual({
+    playlist: expect.objectContaining({ _id: 'x' }),
     liveStreamsCount: 3,
     vodStreamsCount: 2,
-    seriesCount: 1,
   });
   expect(other).toEqual({ playlist: expect.objectContaining({ _id: 'other', title: 'Home TV' }) });
   expect(shellActions.openStalkerAccountInfo.mock.calls).toEqual([[{ playlist: SOURCES.stalker }]]);

@@ -12,6 +12,8 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { countTitles } from '../store/catalog-list';
+import { XtreamStore } from '../store/xtream.store';
 import {
   changedCategoryIds,
   findCategories,
@@ -23,8 +25,6 @@ import {
 export interface CategoryManagementDialogData {
   playlistId: string;
   contentType: XtreamSection;
-  /** By the category's row. */
-  itemCounts: ReadonlyMap<number, number>;
 }
 
 /**
@@ -51,6 +51,7 @@ export class CategoryManagementDialogComponent {
   private readonly notices = inject(NoticesService);
   private readonly dataSource = inject(XtreamDataSource);
   private readonly database = inject(DatabaseService);
+  private readonly catalogue = inject(XtreamStore);
   private readonly logger = createLogger('CategoryManagementDialog');
   private readonly type = categoryTypeOf(this.data.contentType);
 
@@ -95,10 +96,12 @@ export class CategoryManagementDialogComponent {
   }
 
   private async load(): Promise<void> {
-    const { playlistId, itemCounts } = this.data;
+    const { playlistId, contentType } = this.data;
     try {
       this.showLocks.set(this.lock.enabled() && (await this.lock.ensureLocksReadable()));
       const categories = await this.dataSource.getAllCategories(playlistId, this.type);
+      // Of hidden ones too, which the list beside the page leaves out.
+      const itemCounts = countTitles(this.catalogue.getContentByType()(contentType), contentType, categories);
       const lockedIds = this.lock.lockedXtreamIds(playlistId, this.type);
       this.categories.set(toManagedCategories(categories, itemCounts, lockedIds));
     } catch (error) {

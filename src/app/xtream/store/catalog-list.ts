@@ -2,6 +2,7 @@ import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream
 import { normalizeSearchText } from '~common/text/plain-text';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
+import { channelHeading } from '~/widgets/channels/channel-heading';
 
 // These run over whole catalogues: what is compared is read once for each title.
 
@@ -57,6 +58,16 @@ export class CatalogCategories {
     const main = Number(title.category_id);
     return main > 0 && !this.listed.has(main) && this.idsOf(title).length === 0;
   }
+}
+
+/** How many titles each of these categories has. Headings among the channels are none. */
+export function countTitles(
+  titles: readonly XtreamContentRow[],
+  section: XtreamSection,
+  categories: readonly XtreamCategoryRow[],
+): ReadonlyMap<number, number> {
+  const counted = section === 'live' ? titles.filter(({ title }) => channelHeading(title) === null) : titles;
+  return new CatalogCategories(categories).countIn(counted);
 }
 
 /** Without those of hidden categories. */

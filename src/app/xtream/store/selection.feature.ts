@@ -4,9 +4,8 @@ import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream
 import { normalizeSearchText } from '~common/text/plain-text';
 import { sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
 import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
-import { channelHeading } from '~/widgets/channels/channel-heading';
 import type { XtreamContentLoadState } from '../import/content-state';
-import { CatalogCategories, ratingOf, searchTextsOf, sortCatalogItems } from './catalog-list';
+import { CatalogCategories, countTitles, ratingOf, searchTextsOf, sortCatalogItems } from './catalog-list';
 
 const MOST_SAVED_SCROLLS = 8;
 
@@ -67,11 +66,7 @@ export function withSelection() {
         getCategoriesBySelectedType: categories,
         selectedTypeContentState: computed(() => store.contentLoadStateByType()[section()]),
         /** By the id of the category's row. */
-        getCategoryItemCounts: computed((): ReadonlyMap<number, number> => {
-          const counted =
-            section() === 'live' ? items().filter(({ title }) => channelHeading(title) === null) : items();
-          return membership().countIn(counted);
-        }),
+        getCategoryItemCounts: computed(() => countTitles(items(), section(), categories())),
         /** Without a name for all titles; undefined for a category that is not there, hidden or locked. */
         getSelectedCategory: computed(() => {
           const id = store.selectedCategoryId();
