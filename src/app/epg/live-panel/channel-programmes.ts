@@ -9,7 +9,7 @@ import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
 /** What is on the channel that a live page watches. Each kind of source says where that comes from. */
 export abstract class ChannelProgrammes {
   protected readonly settings = inject(SettingsStore);
-  private readonly now = guideClockSignal();
+  protected readonly now = guideClockSignal();
 
   /** Of the channel that is watched. */
   abstract readonly programs: Signal<readonly EpgProgram[]>;

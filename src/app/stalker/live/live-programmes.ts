@@ -2,7 +2,7 @@ import { computed, effect, inject, Injectable, signal, untracked } from '@angula
 import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { epgFetchCountForOffset } from '~/core/epg/epg-clock';
-import { dedupePrograms } from '~/core/epg/program-times';
+import { dedupePrograms, programStartMs, programStopMs } from '~/core/epg/program-times';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import type { WatchedProgrammes } from '~/portal/live/live-source';
@@ -20,6 +20,11 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
   /** What the portal answers for this channel alone. */
   private readonly next = signal<readonly EpgProgram[]>([]);
   private readonly isLoading = signal(false);
+  private readonly askedAt = signal(0);
+  /** Portals count from their own "now". */
+  private readonly count = computed(() =>
+    epgFetchCountForOffset(this.settings.resolvedEpgOffsetMinutes(), FETCHED_PROGRAMMES),
+  );
 
   readonly programs = computed(() =>
     dedupePrograms([...this.store.selectedItvEpgPrograms(), ...this.next()]),
@@ -38,28 +43,30 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
     sourceLabel: 'Stalker Portal',
   }));
 
+  private readonly channelId = computed(() =>
+    this.store.selectedContentType() === 'itv' ? this.watched.channel()?.id : undefined,
+  );
+  /** Whether the last known programme has begun, or ended, since the portal was asked. */
+  private readonly isRunningOut = computed(() => {
+    const last = this.programs().at(-1);
+    const times = last ? [programStartMs(last), programStopMs(last)] : [];
+    return times.some((time) => time > this.askedAt() && time <= this.now());
+  });
+
   constructor() {
     super();
-    const channelId = computed(() =>
-      this.store.selectedContentType() === 'itv' ? this.watched.channel()?.id : undefined,
-    );
     effect(() => {
-      const id = channelId();
-      // Portals count from their own "now".
-      const count = epgFetchCountForOffset(this.settings.resolvedEpgOffsetMinutes(), FETCHED_PROGRAMMES);
-      untracked(() => void this.load(id, count));
+      this.channelId();
+      this.count();
+      untracked(() => void this.reload());
+    });
+    effect(() => {
+      if (this.isRunningOut()) untracked(() => void this.loadMore());
     });
   }
 
   protected nameOfChannel(): string | undefined {
     return this.watched.channel()?.name;
-  }
-
-  /** To be called when the user has chosen another guide channel. */
-  async reload(): Promise<void> {
-    const id = this.watched.channel()?.id;
-    const count = epgFetchCountForOffset(this.settings.resolvedEpgOffsetMinutes(), FETCHED_PROGRAMMES);
-    await this.load(id, count);
   }
 
   activate(): void {
@@ -70,16 +77,28 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
     // It is always live.
   }
 
-  private async load(id: string | number | undefined, count: number): Promise<void> {
-    const load = this.loads.start();
+  /** Also to be called when the user has chosen another guide channel. */
+  async reload(): Promise<void> {
+    const [load, id] = [this.loads.start(), this.channelId()];
+    this.askedAt.set(this.now());
     this.next.set([]);
     this.isLoading.set(id !== undefined);
     if (id === undefined) return;
     await this.store.applyMappedItvEpg([id]);
     const isKnown = this.store.hasItvEpgMappingOverride(id) || this.playing() !== null;
-    const programs = isKnown ? [] : await this.store.fetchChannelEpg(id, count);
+    const programs = isKnown ? [] : await this.store.fetchChannelEpg(id, this.count());
     if (!this.loads.isLatest(load)) return;
     this.next.set(programs);
+    this.isLoading.set(false);
+  }
+
+  private async loadMore(): Promise<void> {
+    const [load, id] = [this.loads.start(), this.channelId()];
+    this.askedAt.set(this.now());
+    if (id === undefined || this.store.hasItvEpgMappingOverride(id)) return;
+    const more = await this.store.fetchChannelEpg(id, this.count(), { background: true });
+    if (!this.loads.isLatest(load)) return;
+    this.next.update((known) => [...known, ...more]);
     this.isLoading.set(false);
   }
 }

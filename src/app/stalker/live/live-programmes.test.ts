@@ -1,0 +1,28 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, it, vi } from 'vitest';
+import { RuntimeService } from '~/core/bridge/runtime.service';
+import { openLivePage } from './live-page-fixture';
+import { StalkerLiveProgrammes } from './live-programmes';
+
+afterEach(() => void vi.useRealTimers());
+
+it('knows what is on also when the programmes that the portal gave first are over', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const runtime = { provide: RuntimeService, useValue: { supportsEpg: true } };
+  const { live, lists } = await openLivePage([runtime]);
+  const programmes = TestBed.inject(StalkerLiveProgrammes);
+  await live.play(lists.shown()[0]);
+  const programAfter = async (minutes: number): Promise<string | undefined> => {
+    for (let step = 0; step < 3; step++) {
+      await vi.advanceTimersByTimeAsync((minutes * 60_000) / 3);
+      TestBed.tick();
+    }
+    await vi.advanceTimersByTimeAsync(100);
+    return programmes.playing()?.start;
+  };
+  const first = await programAfter(1);
+  expect(first).toBeDefined();
+  const second = await programAfter(12);
+  expect(second).toBeDefined();
+  expect(second).not.toBe(first);
+});
