@@ -40,6 +40,7 @@ export const HABITS = {
   'expired-clip': 'every channel plays the same clip',
   moved: 'everything redirects to another host name',
   'short-guide': 'no short guide; the long one ignores limits and repeats its rows',
+  'day-guide': 'the short guide is that of the whole day, whatever is asked',
   'hourly-guide': 'the whole guide once an hour, cut in the middle',
   'odd-categories': 'categories that no list names, without titles or without a name',
   'digit-names': 'the film 1917 and the category 2024 are numbers',

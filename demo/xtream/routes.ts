@@ -102,7 +102,9 @@ function answerAction(
     }
     case 'get_short_epg': {
       const limit = id('limit') || 4;
-      const rows = listings(catalogue, id('stream_id'), now(), now() + 9 * DAY, limit);
+      const rows = habits.includes('day-guide')
+        ? listings(catalogue, id('stream_id'), now() - DAY / 2, now() + DAY / 2)
+        : listings(catalogue, id('stream_id'), now(), now() + 9 * DAY, limit);
       return sendJson(exchange, {
         epg_listings: habits.includes('short-guide') ? [] : changeListings(rows, habits),
       });

@@ -57,6 +57,17 @@ describe('account', () => {
   });
 });
 
+it('finds what is on and next in the guide of a whole day', async () => {
+  const hour = Math.floor(Date.now() / 3_600_000);
+  const day = [-3, -2, -1, 0, 1, 2].map((hours) => ({
+    id: hours,
+    start_timestamp: (hour + hours) * 3600,
+    stop_timestamp: (hour + hours + 1) * 3600,
+  }));
+  send.mockResolvedValue({ payload: { epg_listings: day } });
+  expect((await api.getShortEpg(ACCOUNT, 7, 2)).map(({ id }) => id)).toEqual(['0', '1']);
+});
+
 it('asks for the whole guide in its other spelling when the first gives nothing', async () => {
   const entry = { start_timestamp: 1767290400, stop_timestamp: 1767294000 };
   send.mockResolvedValueOnce({ type: 'ERROR', message: 'Not Found' });

@@ -9,6 +9,7 @@ import type {
 } from '~common/portals/xtream-answers';
 import { readXtreamList } from '~common/portals/xtream-list';
 import { DataService, ERROR, XTREAM_REQUEST } from '~/core/data/data.service';
+import { upcomingEpgEntries } from '~/core/epg/epg-entries';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { isLoginRefusal } from './account-health';
 import { type GuideTexts, readXtreamEpgListings } from './epg-listings';
@@ -99,8 +100,9 @@ export class XtreamApiService {
     const params = { action: 'get_short_epg', stream_id: streamId, limit };
     const answer = await this.ask(credentials, params, options);
     const texts = this.textsOf(credentials);
+    const listings = readXtreamEpgListings(answer, credentials.serverTimezone, { texts });
     // Some servers send the whole day whatever is asked.
-    return readXtreamEpgListings(answer, credentials.serverTimezone, { texts }).slice(0, limit);
+    return upcomingEpgEntries(listings, 0, limit);
   }
 
   /** Everything that the server's guide has for a channel. Servers spell the request in one of two ways. */
