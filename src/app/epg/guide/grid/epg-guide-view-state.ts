@@ -1,5 +1,5 @@
-import { computed, DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
-import { dayKeyOf, todayDayKey, type DayKey } from '~/core/epg/program-days';
+import { computed, DestroyRef, effect, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { dayKeyOf, type DayKey } from '~/core/epg/program-days';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { readGuidePreferences, writeGuidePreferences } from '../guide-preferences';
 import {
@@ -22,14 +22,20 @@ export class EpgGuideViewState {
   readonly zoom = signal(this.stored.zoom);
   readonly onlyWithEpg = signal(this.stored.onlyWithEpg);
   readonly filter = signal('');
-  readonly day = signal<DayKey>(todayDayKey());
 
   private readonly clock = signal(Date.now());
   readonly nowMs = this.clock.asReadonly();
+  readonly today = computed(() => dayKeyOf(new Date(this.nowMs())));
+  /** Who looks at today goes on to the next day at midnight. */
+  readonly day = linkedSignal<DayKey, DayKey>({
+    source: this.today,
+    computation: (today, previous) =>
+      previous && previous.value !== previous.source ? previous.value : today,
+  });
   readonly offsetMinutes = inject(SettingsStore).resolvedEpgOffsetMinutes;
 
   readonly axis = computed(() => buildGuideDayAxis(this.day()));
-  readonly isToday = computed(() => this.day() === dayKeyOf(new Date(this.nowMs())));
+  readonly isToday = computed(() => this.day() === this.today());
   private readonly scale = computed<GuideScale>(() => ({ axis: this.axis(), hourWidthPx: this.zoom() }));
   readonly trackWidthPx = computed(() => guideOffsetPx(this.scale(), this.axis().endMs));
   readonly rowHeightPx = computed(() => GUIDE_ROW_HEIGHT_PX[this.density()]);
@@ -60,6 +66,6 @@ export class EpgGuideViewState {
 
   showToday(): void {
     this.clock.set(Date.now());
-    this.day.set(todayDayKey());
+    this.day.set(this.today());
   }
 }

@@ -139,6 +139,12 @@ export class EpgGuideViewportController {
         this.focusCell({ isOpening: true });
       });
     });
+    let lastDay = this.view.today();
+    effect(() => {
+      const today = this.view.today();
+      if (today !== lastDay && untracked(this.view.isToday)) untracked(() => this.focusNow());
+      lastDay = today;
+    });
   }
 
   /** Follows a scrolling element until the returned function is called. */
