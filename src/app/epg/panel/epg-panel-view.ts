@@ -3,6 +3,7 @@ import {
   computed,
   DestroyRef,
   Directive,
+  effect,
   inject,
   Injector,
   input,
@@ -10,6 +11,7 @@ import {
   output,
   type Signal,
   signal,
+  untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { EpgProgram } from '~common/guide-records';
@@ -108,6 +110,15 @@ export abstract class EpgPanelView {
   protected abstract showNow(): void;
   /** Brings a day into view that has been committed. */
   protected abstract showDay(day: DayKey): void;
+
+  constructor() {
+    let wasLive = true;
+    effect(() => {
+      const isLive = this.isLivePlayback();
+      if (isLive && !wasLive) untracked(() => this.jumpToNow());
+      wasLive = isLive;
+    });
+  }
 
   stepDay(direction: 'prev' | 'next'): void {
     this.goToDay(shiftDayKey(this.viewDay(), direction));
