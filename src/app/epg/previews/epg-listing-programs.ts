@@ -18,10 +18,10 @@ export function toEpgProgram(listing: XtreamEpgListing): EpgProgram {
   };
 }
 
-/** What a row shows of programmes in their order: the one on air, else the next one, else the first there is. */
+/** What a row shows of programmes in their order: the one on air, else the next one. */
 export function pickPreviewProgram(programs: readonly EpgProgram[], nowMs: number): EpgProgram | null {
   const next = programs.find((program) => programStartMs(program) > nowMs);
-  return programOnAir(programs, nowMs) ?? next ?? programs[0] ?? null;
+  return programOnAir(programs, nowMs) ?? next ?? null;
 }
 
 function toSeconds(seconds: string, text: string): number | null {
