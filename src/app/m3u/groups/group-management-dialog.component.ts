@@ -90,12 +90,14 @@ export class GroupManagementDialogComponent {
     this.locked.update((titles) => toggled(titles, title));
   }
 
-  protected selectAll(): void {
-    this.hidden.set(new Set());
+  protected hasFound(isShown: boolean): boolean {
+    return this.filteredGroups().some((group) => group.isShown === isShown);
   }
 
-  protected deselectAll(): void {
-    this.hidden.set(new Set(this.titles));
+  protected showFound(isShown: boolean): void {
+    const found = new Set(this.filteredGroups().map(({ id }) => id));
+    const others = [...this.hidden()].filter((title) => !found.has(title));
+    this.hidden.set(new Set(isShown ? others : [...others, ...found]));
   }
 
   protected save(): void {
