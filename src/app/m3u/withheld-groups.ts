@@ -1,8 +1,18 @@
+import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import { WITHHOLD_ALL, type WithheldIds } from '~/library/parental-lock/lock-map';
 import type { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { GLOBAL_FAVORITES_ID } from '~/playlists/channels/global-favorites';
 
 type Lock = Pick<ParentalLockService, 'active' | 'withholdsEverything' | 'lockedGroupTitles'>;
+
+/** Without those of the groups that the user has hidden. */
+export function withoutHiddenGroups(
+  channels: readonly M3uChannel[],
+  playlist: Pick<PlaylistMeta, 'hiddenGroupTitles'> | null,
+): readonly M3uChannel[] {
+  const hidden = new Set(playlist?.hiddenGroupTitles);
+  return hidden.size === 0 ? channels : channels.filter(({ group }) => !hidden.has(group.title));
+}
 
 const NO_GROUPS: WithheldIds = new Set<string | number>();
 

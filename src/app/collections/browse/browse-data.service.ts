@@ -7,7 +7,7 @@ import { createLatestRequestTracker } from '~/core/async/request-order';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
-import { withheldGroupTitles } from '~/m3u/withheld-groups';
+import { withheldGroupTitles, withoutHiddenGroups } from '~/m3u/withheld-groups';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
@@ -119,8 +119,9 @@ export class BrowseDataService {
         const link = ['/workspace', 'playlists', id];
         const list = await this.playlists.getPlaylist(id, { raw: false });
         const withheld = withheldGroupTitles(this.lock, id);
-        const channels = list?.playlist?.items.filter(({ group }) => !withheld.has(group.title));
-        return mapInSlices(channels ?? [], (channel) => toM3uBrowseItem(channel, link));
+        const channels = withoutHiddenGroups(list?.playlist?.items ?? [], playlist);
+        const allowed = channels.filter(({ group }) => !withheld.has(group.title));
+        return mapInSlices(allowed, (channel) => toM3uBrowseItem(channel, link));
       }
       case 'stalker':
         return [];

@@ -18,7 +18,7 @@ import { FocusMemoryDirective } from '~/tv/focus/focus-memory.directive';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { GroupsViewComponent } from '../groups/groups-view.component';
-import { withheldGroupTitles } from '../withheld-groups';
+import { withheldGroupTitles, withoutHiddenGroups } from '../withheld-groups';
 import { AllChannelsViewComponent } from './all-channels-view.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelListLoadingStateComponent } from './channel-list-loading-state.component';
@@ -88,6 +88,9 @@ export class ChannelListContainerComponent {
     const channels = this.channelList();
     return withheld.size === 0 ? channels : channels.filter(({ group }) => !withheld.has(group.title));
   });
+  protected readonly listedChannels = computed(() =>
+    withoutHiddenGroups(this.visibleChannelList(), this.context.activePlaylist()),
+  );
   /** The groups also say how many of them are withheld. */
   protected readonly showChannelViews = computed(
     () => (this.activeView() === 'groups' ? this.channelList() : this.visibleChannelList()).length > 0,

@@ -8,13 +8,14 @@ import { ChannelActions, FavoritesActions } from '~/playlists/store/playlist.act
 import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelListPreviews } from './channel-list-previews';
+import { ListedChannels } from './listed-channels';
 
 /** A channel in any list of an M3U source: it can be watched and made a favourite. */
 @Component({
   selector: 'app-channel-row',
   template: `
     <app-channel-list-item
-      [number]="number()"
+      [number]="listed.numberOf(channel())"
       [name]="channel().name.trim() ? channel().name : ('CHANNELS.UNNAMED_CHANNEL' | translate)"
       [logo]="previews.logoOf(channel())"
       [isRadio]="isRadio() || !previews.isKnown(channel())"
@@ -40,13 +41,12 @@ import { ChannelListPreviews } from './channel-list-previews';
 })
 export class ChannelRowComponent {
   private readonly store = inject(Store);
+  protected readonly listed = inject(ListedChannels);
   protected readonly previews = inject(ChannelListPreviews);
   protected readonly openOnDoubleClick = inject(SettingsStore).openStreamOnDoubleClick;
   private readonly favorites = this.store.selectSignal(selectActivePlaylistFavorites);
 
   readonly channel = input.required<M3uChannel>();
-  /** The place in the list as it is shown, from 1. */
-  readonly number = input.required<number>();
   /** Whether it is the one that is watched. */
   readonly isActive = input(false);
   readonly isDraggable = input(false);

@@ -9,6 +9,7 @@ import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
 import { ChannelRowComponent } from './channel-row.component';
+import { ListedChannels } from './listed-channels';
 
 /** More than are ever in sight at once. */
 const PART_LENGTH = 100;
@@ -23,9 +24,8 @@ const PART_LENGTH = 100;
       [itemSize]="itemSize()"
     >
       <app-channel-row
-        *cdkVirtualFor="let channel of channels(); let index = index; trackBy: idOf"
+        *cdkVirtualFor="let channel of channels(); trackBy: idOf"
         [channel]="channel"
-        [number]="index + 1"
         [isActive]="channel.id === shownActiveId()"
         [isHistory]="isHistory()"
         (removeRequested)="removeRequested.emit(channel)"
@@ -86,6 +86,7 @@ export class ChannelRowsComponent {
 
   constructor() {
     this.previews.follow(this.nearbyChannels);
+    inject(ListedChannels).follow(this.channels);
   }
 
   protected idOf(_index: number, { id }: M3uChannel): string {

@@ -10,6 +10,7 @@ import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
 import { ChannelRowComponent } from './channel-row.component';
 import { findChannels } from './channel-search';
+import { ListedChannels } from './listed-channels';
 import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
 import { type RowMove, RowOrderDirective } from '~/widgets/channels/row-order.directive';
 
@@ -40,6 +41,7 @@ export class FavoritesViewComponent {
 
   constructor() {
     inject(ChannelListPreviews).follow(this.favorites);
+    inject(ListedChannels).follow(this.filteredFavorites);
   }
 
   protected reorder({ from, to }: RowMove): void {

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
+import { signal } from '@angular/core';
+import { ListedChannels } from '../channels/listed-channels';
 import { M3uChannelSwitch } from './channel-switch';
 import { openLivePage } from './live-page-fixture';
 
@@ -20,4 +22,25 @@ it.each([
   watch(from);
   TestBed.inject(M3uChannelSwitch).step(direction);
   expect(live.channel()?.name).toBe(to);
+});
+
+it('goes through the list in which the channel that plays was seen last', () => {
+  const { live, channels, watch } = openLivePage(`#EXTM3U\n${LIST}`);
+  const switcher = TestBed.inject(M3uChannelSwitch);
+  const shown = signal(channels.filter(({ group }) => group.title === 'News').toReversed());
+  TestBed.runInInjectionContext(() => TestBed.inject(ListedChannels).follow(shown));
+  watch('Two');
+  TestBed.tick();
+  switcher.step('down');
+  expect(live.channel()?.name).toBe('One');
+  TestBed.tick();
+  // The user looks at others.
+  shown.set(channels.slice(1, 3));
+  TestBed.tick();
+  switcher.step('down');
+  expect(live.channel()?.name).toBe('Two');
+  switcher.select(2);
+  TestBed.tick();
+  switcher.step('down');
+  expect(live.channel()?.name).toBe('Shop 2');
 });

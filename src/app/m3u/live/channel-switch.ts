@@ -1,9 +1,10 @@
-import { inject, Injectable } from '@angular/core';
+import { effect, inject, Injectable, signal } from '@angular/core';
 import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
 import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
 import { channelHeading } from '~/widgets/channels/channel-heading';
+import { ListedChannels } from '../channels/listed-channels';
 import { M3uLiveProgrammes } from './live-programmes';
 import { M3uWatchedChannel } from './watched-channel';
 
@@ -11,11 +12,17 @@ import { M3uWatchedChannel } from './watched-channel';
 @Injectable()
 export class M3uChannelSwitch {
   private readonly live = inject(M3uWatchedChannel);
+  private readonly listed = inject(ListedChannels);
+  /** Among which the channel that plays was seen last. The user may look at other ones meanwhile. */
+  private readonly list = signal<readonly M3uChannel[]>([]);
 
   constructor() {
     connectRemoteControl({
       portal: () => (this.live.channel() ? 'm3u' : undefined),
-      number: () => this.live.allChannels().findIndex(({ url }) => url === this.live.channel()?.url) + 1,
+      number: () => {
+        const channel = this.live.channel();
+        return (channel && this.listed.numberOf(channel)) ?? 0;
+      },
       programmes: inject(M3uLiveProgrammes),
       playsInPage: () => {
         const channel = this.live.channel();
@@ -24,21 +31,26 @@ export class M3uChannelSwitch {
       step: (direction) => void this.step(direction),
       select: (number) => this.select(number),
     });
+    effect(() => {
+      const channel = this.live.channel();
+      const list = channel && this.listed.around(channel);
+      if (list) this.list.set(list);
+    });
   }
 
   /** Answers false without a channel: there is nothing before or after it. */
   step(direction: ChannelChange['direction']): boolean {
-    const channels = this.live.channels();
+    const all = this.live.channels();
     const active = this.live.channel();
     // Entries may share an address, and a list read again may have given this one another id.
-    const current =
-      channels.find(({ id }) => id === active?.id) ?? channels.find(({ url }) => url === active?.url);
-    const hidden = new Set(this.live.playlist()?.hiddenGroupTitles);
+    const current = all.find(({ id }) => id === active?.id) ?? all.find(({ url }) => url === active?.url);
+    const isSeen = current !== undefined && this.list().includes(current);
+    const offered = new Set(isSeen ? all : this.live.listed());
     const isFullscreen = isLivePlayerFullscreen();
-    const candidates = channels.filter(
+    const candidates = (isSeen ? this.list() : all).filter(
       (one) =>
         one === current ||
-        (!hidden.has(one.group.title) &&
+        (offered.has(one) &&
           channelHeading(one.name ?? '') === null &&
           (!isFullscreen || this.keepsPicture(one))),
     );

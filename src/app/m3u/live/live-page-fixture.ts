@@ -10,6 +10,7 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer, type PlaylistState } from '~/playlists/store/playlist.reducer';
+import { ListedChannels } from '../channels/listed-channels';
 import { M3uChannelSwitch } from './channel-switch';
 import { M3uLiveProgrammes } from './live-programmes';
 import { M3uWatchedChannel } from './watched-channel';
@@ -53,6 +54,7 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
         useValue: { activePlaylist: playlist, resolvedPlaylistId: () => playlist()._id },
       },
       { provide: M3uLiveProgrammes, useValue: {} },
+      ListedChannels,
       M3uWatchedChannel,
       M3uChannelSwitch,
       ...providers,

@@ -22,6 +22,7 @@ import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { EpgActions } from '~/playlists/store/playlist.actions';
 import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import type { ChannelListView } from '../channels/channel-list-view';
+import { ListedChannels } from '../channels/listed-channels';
 import { M3uWatchedChannel } from './watched-channel';
 
 const MOST_HITS = 20;
@@ -37,15 +38,14 @@ interface Row {
 @Injectable()
 export class M3uEpgGuideSource implements EpgGuideSource {
   private readonly live = inject(M3uWatchedChannel);
+  private readonly channelList = inject(ListedChannels);
   private readonly settings = inject(SettingsStore);
   private readonly bridge = inject(EpgBridgeService);
   private readonly translate = injectTranslator();
   private readonly store = inject(Store);
   private readonly favorites = this.store.selectSignal(selectActivePlaylistFavorites);
 
-  private readonly all = computed(() =>
-    this.live.channels().filter((channel) => ['inline', 'external'].includes(this.live.placeOf(channel))),
-  );
+  private readonly all = computed(() => this.live.listed().filter((channel) => this.isInGuide(channel)));
   readonly scopes = computed<EpgGuideScope[]>(() => {
     const groups = new Set(this.all().map(groupOf));
     groups.delete('');
@@ -62,7 +62,10 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     const scope = this.scopeId();
     if (scope === 'favorites') {
       const favorites = new Set(this.favorites());
-      return this.all().filter(({ id, url }) => favorites.has(url) || favorites.has(id));
+      return this.live
+        .channels()
+        .filter(({ id, url }) => favorites.has(url) || favorites.has(id))
+        .filter((channel) => this.isInGuide(channel));
     }
     return scope.startsWith(GROUP)
       ? this.all().filter((channel) => GROUP + groupOf(channel) === scope)
@@ -70,7 +73,14 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   });
   private readonly rows = computed(() => {
     const stripPrefix = this.settings.stripCountryPrefix();
-    return this.scoped().map((channel, index) => ({ channel, row: toRow(channel, index, stripPrefix) }));
+    return this.scoped().map((channel, index) => ({
+      channel,
+      row: {
+        ...toRow(channel, stripPrefix),
+        id: `${index}:${channel.id}`,
+        number: this.channelList.numberOf(channel) ?? 0,
+      },
+    }));
   });
   readonly channels = computed(() => this.rows().map(({ row }) => row));
 
@@ -82,6 +92,10 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     return (active && findActive(this.rows(), active)?.row.id) ?? null;
   });
   readonly livePlayback = computed(() => this.live.archiveUrl() === null);
+
+  private isInGuide(channel: M3uChannel): boolean {
+    return ['inline', 'external'].includes(this.live.placeOf(channel));
+  }
 
   setScope(id: string): void {
     if (this.scopes().some((scope) => scope.id === id)) this.chosenScope.set(id);
@@ -174,10 +188,8 @@ function groupOf({ group }: M3uChannel): string {
   return group.title.trim();
 }
 
-function toRow(channel: M3uChannel, index: number, stripPrefix: boolean): EpgGuideChannel {
+function toRow(channel: M3uChannel, stripPrefix: boolean): Omit<EpgGuideChannel, 'id' | 'number'> {
   return {
-    id: `${index}:${channel.id}`,
-    number: index + 1,
     name: channelDisplayName(channel.name, stripPrefix) || channel.name,
     logoUrl: channel.tvg.logo.trim() || null,
     epgKey: getChannelEpgId(channel) || null,

@@ -44,6 +44,7 @@ import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import { ChannelListContainerComponent } from '../channels/channel-list-container.component';
 import { CHANNEL_LIST_VIEWS } from '../channels/channel-list-view';
+import { ListedChannels } from '../channels/listed-channels';
 import { M3uVodDetailComponent } from '../movie/m3u-vod-detail.component';
 import { openHandedOverChannel, openListOfAddress } from './channel-hand-over';
 import { M3uChannelSwitch } from './channel-switch';
@@ -62,6 +63,7 @@ import { M3uSidebarWidth } from './sidebar-width';
   templateUrl: './video-player.component.html',
   styleUrl: './video-player.component.scss',
   providers: [
+    ListedChannels,
     M3uWatchedChannel,
     M3uLiveProgrammes,
     M3uLiveHistory,

@@ -25,7 +25,7 @@ import {
   selectChannels,
   selectChannelsLoading,
 } from '~/playlists/store/playlist.selectors';
-import { withheldGroupTitles } from '../withheld-groups';
+import { withheldGroupTitles, withoutHiddenGroups } from '../withheld-groups';
 
 /** Where a channel plays: a movie on a page of its own, the others below the list or in mpv and VLC. */
 export type ChannelPlace = 'movie' | 'radio' | 'inline' | 'external';
@@ -44,16 +44,19 @@ export class M3uWatchedChannel {
   readonly playlistId = this.context.resolvedPlaylistId;
   readonly playlist = this.context.activePlaylist;
   readonly isLoading = this.store.selectSignal(selectChannelsLoading);
-  private readonly listed = this.store.selectSignal(selectChannels);
+  private readonly stored = this.store.selectSignal(selectChannels);
   private readonly active = this.store.selectSignal(selectActiveChannel);
 
   /** As the list has them, withheld ones too. Until a list is read, the store still has the one before. */
-  readonly allChannels = computed(() => (this.isLoading() ? NO_CHANNELS : this.listed()));
+  readonly allChannels = computed(() => (this.isLoading() ? NO_CHANNELS : this.stored()));
   private readonly withheld = computed(() => withheldGroupTitles(this.lock, this.playlistId()));
   readonly channels = computed(() => {
     const channels = this.allChannels();
     return this.withheld().size === 0 ? channels : channels.filter((channel) => this.isAllowed(channel));
   });
+
+  /** Without the groups that the user has hidden. */
+  readonly listed = computed(() => withoutHiddenGroups(this.channels(), this.playlist()));
 
   readonly channel = computed(() => {
     const channel = this.active();
