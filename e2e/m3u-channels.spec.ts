@@ -69,7 +69,8 @@ test('searches and sorts the channels', async ({ page }) => {
   await page.reload();
   await expect(names(page)).toHaveText(sorted);
   await search(page, 'SPORT');
-  await expect(rows(page).locator('.channel-content')).toHaveText([/1\.\s*Sport 2$/, /2\.\s*Sport 10$/]);
+  // The numbers are those that select them.
+  await expect(rows(page).locator('.channel-content')).toHaveText([/2\.\s*Sport 2$/, /1\.\s*Sport 10$/]);
   await search(page, 'sportif');
   await expect(page.getByText('No channels found')).toBeVisible();
 });
@@ -103,7 +104,7 @@ test('shows the channels by group, without the groups that the user hides', asyn
   await search(page, 'o');
   await expect(page.locator('app-category-view button')).toHaveText(['Sport 22']);
   await linkToAllChannels(page).click();
-  await expect(names(page)).toHaveCount(5);
+  await expect(names(page)).toHaveText(['Sport 10', 'Sport 2', 'Ärzte']);
 });
 
 test('locks groups in the same dialog as it hides them', async ({ page }) => {
