@@ -3,6 +3,7 @@ import type { EpgProgram } from '~common/guide-records';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { VLC_USER_AGENT } from '~common/portals/stalker-box';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { SettingsStore } from '~/core/settings/settings.store';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
 import { ArchiveDownloadsService } from '~/epg/catchup/archive-downloads.service';
 import { getXtreamArchiveDays } from '~/widgets/channels/xtream-catchup';
@@ -26,6 +27,7 @@ export class XtreamArchive {
   private readonly pastPrograms = inject(XtreamPastPrograms);
   private readonly copies = inject(ArchiveCopyService);
   private readonly downloads = inject(ArchiveDownloadsService);
+  private readonly offsetMinutes = inject(SettingsStore).resolvedEpgOffsetMinutes;
 
   /** The address of a programme. Null when the provider plays it in none of the known ways. */
   async find(
@@ -43,7 +45,7 @@ export class XtreamArchive {
 
   async download(channel: XtreamContentRow, program: EpgProgram): Promise<void> {
     const playlist = this.store.currentPlaylist();
-    const [startTimestamp, stopTimestamp] = programSeconds(program);
+    const [startTimestamp, stopTimestamp] = programSeconds(program, this.offsetMinutes());
     if (!playlist || !(stopTimestamp > startTimestamp) || stopTimestamp > Date.now() / 1000) return;
     const days = getXtreamArchiveDays(channel);
     const { id: playlistId, serverUrl, userAgent, referrer: referer, origin } = playlist;

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { EpgProgram } from '~common/guide-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import { programStartMs, programStopMs } from '~/core/epg/program-times';
+import { SettingsStore } from '~/core/settings/settings.store';
 import { AccountStreams, STREAM_RETRY_MS } from '~/player/external/account-streams.service';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
@@ -28,6 +29,7 @@ export class XtreamPastPrograms {
   private readonly urls = inject(XtreamUrlService);
   private readonly streams = inject(AccountStreams);
   private readonly accounts = inject(AccountConnections);
+  private readonly offsetMinutes = inject(SettingsStore).resolvedEpgOffsetMinutes;
 
   /** Null when the provider plays the programme in none of the known ways. */
   async find(past: PastProgram, { onSearch, isWanted }: Search): Promise<string | null> {
@@ -54,14 +56,15 @@ export class XtreamPastPrograms {
   }
 
   private async addressOf({ playlistId, account, xtreamId, program }: PastProgram): Promise<string | null> {
-    const [start, stop] = programSeconds(program);
+    const [start, stop] = programSeconds(program, this.offsetMinutes());
     if (!(stop > start)) return null;
     const { serverTimezone } = account;
     return this.urls.resolveCatchupUrl(playlistId, account, xtreamId, start, stop, serverTimezone);
   }
 }
 
-/** Beginning and end in epoch seconds. */
-export function programSeconds(program: EpgProgram): [start: number, stop: number] {
-  return [Math.floor(programStartMs(program) / 1000), Math.floor(programStopMs(program) / 1000)];
+/** Beginning and end in epoch seconds of the real time, by which the archive goes. */
+export function programSeconds(program: EpgProgram, offsetMinutes: number): [start: number, stop: number] {
+  const [startMs, stopMs] = [programStartMs(program, offsetMinutes), programStopMs(program, offsetMinutes)];
+  return [Math.floor(startMs / 1000), Math.floor(stopMs / 1000)];
 }

@@ -63,8 +63,11 @@ it('plays a past programme, and returns to the channel when there is none', asyn
   const urls = TestBed.inject(XtreamUrlService);
   vi.spyOn(urls, 'isCatchupKnown').mockResolvedValue(true);
   const resolve = vi.spyOn(urls, 'resolveCatchupUrl').mockResolvedValue('http://tv.example/past');
+  // The guide is an hour early; the archive goes by the real time.
+  await TestBed.inject(SettingsStore).updateSettings({ epgOffsetMinutes: 60 });
   await live.play(channels[0]);
   await live.playProgram(program);
+  expect(resolve.mock.lastCall?.slice(2, 5)).toEqual([10, 3700, 4300]);
   expect(live.playback()).toMatchObject({ title: 'Channel 10 - News', isLive: false });
   expect([addressOf(live), live.program()]).toEqual(['past', program]);
 
