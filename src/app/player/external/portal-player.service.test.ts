@@ -28,7 +28,7 @@ beforeEach(() => {
     providers: [
       { provide: DataService, useValue: { sendIpcEvent } },
       { provide: SettingsStore, useValue: { player } },
-      { provide: MatDialog, useValue: { open } },
+      { provide: MatDialog, useValue: { open, getDialogById: () => open.mock.calls[0] } },
     ],
   });
   service = TestBed.inject(PortalPlayerService);
@@ -56,10 +56,15 @@ it('opens the player that was asked for with what it needs, and nothing of prote
   ]);
 });
 
-it('does not wait for the notice', async () => {
+it('does not wait for the notice, which comes once', async () => {
   player.set('mpv');
   const launch = service.openResolvedPlayback(playback, false);
   expect([sendIpcEvent.mock.calls.length, open.mock.calls.length]).toEqual([1, 0]);
   await launch;
-  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(ExternalPlayerInfoDialogComponent));
+  await vi.waitFor(() => expect(open).toHaveBeenCalledOnce());
+  expect(open.mock.lastCall?.[0]).toBe(ExternalPlayerInfoDialogComponent);
+  await service.openResolvedPlayback(playback, false);
+  // The notice comes after the launch.
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(open).toHaveBeenCalledOnce();
 });

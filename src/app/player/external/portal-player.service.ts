@@ -7,6 +7,8 @@ import { DataService, OPEN_MPV_PLAYER, OPEN_VLC_PLAYER } from '~/core/data/data.
 import { SettingsStore } from '~/core/settings/settings.store';
 import type { PortalPlayer } from '~/library/portal-tokens';
 
+const NOTICE_ID = 'external-player-notice';
+
 /** Knows whether streams play in the page, and hands them to mpv and VLC. */
 @Injectable({ providedIn: 'root' })
 export class PortalPlayerService implements PortalPlayer {
@@ -42,6 +44,8 @@ export class PortalPlayerService implements PortalPlayer {
 
   private async showExternalPlayerInfoDialog(): Promise<void> {
     const { ExternalPlayerInfoDialogComponent } = await import('./external-player-info-dialog.component');
-    this.dialogs.open(ExternalPlayerInfoDialogComponent);
+    // Who goes from channel to channel needs it once.
+    if (!this.dialogs.getDialogById(NOTICE_ID))
+      this.dialogs.open(ExternalPlayerInfoDialogComponent, { id: NOTICE_ID });
   }
 }

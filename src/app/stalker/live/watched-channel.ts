@@ -7,7 +7,6 @@ import { createLogger } from '~/core/logging/logger';
 import { playbackFailureKey } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
-import { readLocalText } from '~/core/storage/local-storage';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYER } from '~/library/portal-tokens';
@@ -106,9 +105,8 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
       if (!this.starts.isLatest(start) || !areHeadersSet) return;
       this.watched.set({ ...choice, stream: { ...choice, playback }, failure: null });
       if (this.playsInPage()) return;
-      const hidesNotice = readLocalText('hideExternalInfoDialog') === 'true';
       // The launch shows and logs its own failure.
-      this.player.openResolvedPlayback(playback, hidesNotice).catch(() => undefined);
+      this.player.openResolvedPlayback(playback).catch(() => undefined);
     } catch (error) {
       if (this.starts.isLatest(start)) this.fail(choice, error);
     }
