@@ -166,6 +166,6 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   /** Once: who could not be brought to the channel has heard why, and chooses again. */
   private openOnArrival(item: UnifiedCollectionItem): void {
     this.autoOpenHandled.emit();
-    void this.live.play(item);
+    void this.live.play(item, true);
   }
 }

@@ -16,7 +16,6 @@ const CHANNEL_KEY = 'openM3uChannelUrl';
 /** Chooses the channel with which another page has sent the user here, or the program has started. */
 export function openHandedOverChannel(view: Signal<ChannelListView>): void {
   const live = inject(M3uWatchedChannel);
-  const store = inject(Store);
   const router = inject(Router);
   const lastWatched = inject(LastWatchedChannelService);
   effect(() => {
@@ -33,7 +32,7 @@ export function openHandedOverChannel(view: Signal<ChannelListView>): void {
     if (!channel) return;
     removeHistoryStateKeys([CHANNEL_KEY]);
     lastWatched.endResume();
-    untracked(() => store.dispatch(ChannelActions.setActiveChannel({ channel })));
+    untracked(() => live.play(channel));
   });
 }
 

@@ -40,11 +40,11 @@ export class StalkerChannelSwitch implements LiveChannelSwitch<StalkerLiveChanne
     effect(() => this.queue.extend(this.channels.shown()));
   }
 
-  /** Plays a channel of any category, and shows it there. */
+  /** Plays a channel of any category, in mpv and VLC too, and shows it there. */
   open(channel: StalkerLiveChannel): void {
     this.channels.reveal(channel);
     this.sidebar.expand('portal');
-    this.play(channel);
+    this.play(channel, undefined, true);
   }
 
   play(channel: StalkerLiveChannel, list = this.channels.shown(), opensWindow?: boolean): void {

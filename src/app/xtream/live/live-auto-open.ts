@@ -36,7 +36,7 @@ export function openHandedOverChannel(): void {
     if (!channel) return;
     untracked(() => {
       store.setSelectedCategory(channel.category_id);
-      switcher.play(channel);
+      switcher.play(channel, undefined, true);
     });
   });
 }
