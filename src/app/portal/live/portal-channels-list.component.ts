@@ -19,7 +19,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
 import { LIVE_CHANNELS_ID } from '~/navigation/live-panels/column-focus';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { channelHeading } from '~/widgets/channels/channel-heading';
+import { channelHeading, withoutHeadings } from '~/widgets/channels/channel-heading';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelListSkeletonComponent } from '~/widgets/channels/channel-list-skeleton.component';
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
@@ -88,7 +88,9 @@ export class PortalChannelsListComponent {
 
   constructor() {
     const { drawnRows } = this.scroller;
-    this.rows.follow(computed(() => this.channels().slice(drawnRows().start, drawnRows().end)));
+    this.rows.follow(
+      computed(() => withoutHeadings(this.channels().slice(drawnRows().start, drawnRows().end))),
+    );
     effect(() => {
       if (drawnRows().end >= this.channels().length) untracked(() => this.lists.pages?.loadMore());
     });
