@@ -41,7 +41,7 @@ test('two phones control the window until that is switched off', async ({ deskto
     }),
   );
   const [first, second] = phones;
-  for (const phone of phones) await expect(phone.getByRole('heading')).toHaveText('Nothing is playing');
+  for (const phone of phones) await expect(phone.getByRole('heading')).toHaveText('No channel is playing');
 
   await openListAnew(page);
   await watch(page, 'HLS, one quality');
