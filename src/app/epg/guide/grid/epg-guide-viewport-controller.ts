@@ -142,8 +142,15 @@ export class EpgGuideViewportController {
     let lastDay = this.view.today();
     effect(() => {
       const today = this.view.today();
-      if (today !== lastDay && untracked(this.view.isToday)) untracked(() => this.focusNow());
+      const isNew = today !== lastDay;
       lastDay = today;
+      untracked(() => {
+        if (!isNew || !this.view.isToday()) return;
+        // The programme that had it is one of yesterday.
+        this.focus.set(null);
+        this.jumpToNow(false);
+        this.focusCell();
+      });
     });
   }
 
