@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import type { EpgProgram } from '~common/guide-records';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
-import { SettingsStore } from '~/core/settings/settings.store';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
-import { buildCatchupUrl, catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
+import { ChannelArchive } from '~/playlists/channels/channel-archive.service';
+import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '~/widgets/channels/xtream-catchup';
 import { type PastProgram, XtreamPastPrograms } from '~/xtream/live/past-programs.service';
 import type { LiveItemDetail } from '../resolver/channel-resolver';
@@ -15,7 +15,7 @@ type Channel = LiveItemDetail & { item: UnifiedCollectionItem };
 @Injectable()
 export class CollectionArchive {
   private readonly resolver = inject(StreamResolver);
-  private readonly settings = inject(SettingsStore);
+  private readonly lists = inject(ChannelArchive);
   private readonly pastPrograms = inject(XtreamPastPrograms);
   private readonly copies = inject(ArchiveCopyService);
 
@@ -25,21 +25,17 @@ export class CollectionArchive {
     program: EpgProgram,
     search: Parameters<XtreamPastPrograms['find']>[1],
   ): Promise<string | null> {
-    if (channel.channel) return this.addressInList(channel, program);
+    if (channel.channel) return this.lists.addressOf(channel.channel, program);
     const past = await this.describe(channel, program);
     return past && this.pastPrograms.find(past, search).catch(() => null);
   }
 
   async copy(channel: Channel, program: EpgProgram): Promise<void> {
     await this.copies.copy(async () => {
-      if (channel.channel) return this.addressInList(channel, program);
+      if (channel.channel) return this.lists.addressOf(channel.channel, program);
       const past = await this.describe(channel, program);
       return past && this.pastPrograms.findBesidePlayer(past);
     }, channel.item.playlistId);
-  }
-
-  private addressInList({ channel }: Channel, program: EpgProgram): string | null {
-    return buildCatchupUrl(channel, program, this.settings.resolvedEpgOffsetMinutes());
   }
 
   private async describe({ item, playback }: Channel, program: EpgProgram): Promise<PastProgram | null> {

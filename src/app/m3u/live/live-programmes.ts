@@ -13,12 +13,8 @@ import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import type { EpgEmptyReason, EpgProgramActivation } from '~/epg/panel/epg-panel';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
-import {
-  buildCatchupUrl,
-  catchupDaysOf,
-  hasCatchup,
-  readCatchupNowParam,
-} from '~/playlists/channels/channel-catchup';
+import { catchupDaysOf, hasCatchup, readCatchupNowParam } from '~/playlists/channels/channel-catchup';
+import { ChannelArchive } from '~/playlists/channels/channel-archive.service';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { EpgActions } from '~/playlists/store/playlist.actions';
@@ -36,6 +32,7 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   private readonly live = inject(M3uWatchedChannel);
   private readonly epg = inject(EpgService);
   private readonly imports = inject(EpgProgressService);
+  private readonly archive = inject(ChannelArchive);
   private readonly archiveCopy = inject(ArchiveCopyService);
 
   /** Empty for a channel that the guide can't know by any name. */
@@ -114,9 +111,9 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   }
 
   activate({ program, type }: EpgProgramActivation): void {
-    const [channel, offset] = [this.live.channel(), this.settings.resolvedEpgOffsetMinutes()];
+    const channel = this.live.channel();
     if (type === 'copy-catchup-url')
-      void this.archiveCopy.copy(() => buildCatchupUrl(channel, program, offset), this.live.playlistId());
+      void this.archiveCopy.copy(() => this.archive.addressOf(channel, program), this.live.playlistId());
     else if (type === 'timeshift') this.store.dispatch(EpgActions.setActiveEpgProgram({ program }));
   }
 

@@ -1,16 +1,20 @@
+import { formatPortalDateTime } from '~/core/portals/portal-time';
+
 /** In epoch seconds. */
 interface ArchiveTimes {
   start: number;
   /** Null while nobody knows it. */
   end: number | null;
   now: number;
+  /** That of the server, where it is known: dates are written in it. */
+  timeZone?: string;
 }
 
 /** `{utc}`, `${start}`, `{utc:Y-m-d}`, `{duration:60}`. */
 const PLACEHOLDER = /\$?\{([^{}:]+)(?::([^{}]+))?\}/g;
 
 /** What lists call the times. */
-const TIMES: Partial<Record<string, keyof ArchiveTimes>> = {
+const TIMES: Partial<Record<string, 'start' | 'end' | 'now'>> = {
   utc: 'start',
   start: 'start',
   utcend: 'end',
@@ -36,15 +40,15 @@ export function fillPlaceholders(address: string, times: ArchiveTimes): string |
 }
 
 function valueOf(name: string, format: string | undefined, times: ArchiveTimes): string | number | null {
-  const { start, end, now } = times;
+  const { start, end, now, timeZone } = times;
   const moment = TIMES[name];
   if (moment) {
     const seconds = times[moment];
-    return seconds !== null && format ? formatDate(seconds, format) : seconds;
+    return seconds !== null && format ? formatDate(seconds, format, timeZone) : seconds;
   }
   if (name === 'duration') return end === null ? null : inUnits(end - start, format);
   if (name === 'offset') return inUnits(now - start, format);
-  return /^[YmdHMS]$/.test(name) ? formatDate(start, name) : null;
+  return /^[YmdHMS]$/.test(name) ? formatDate(start, name, timeZone) : null;
 }
 
 /** The format says how many seconds a unit has. */
@@ -53,16 +57,10 @@ function inUnits(seconds: number, format = '1'): number | null {
   return unit > 0 ? Math.floor(seconds / unit) : null;
 }
 
-/** In the local time, as providers expect it. */
-function formatDate(seconds: number, format: string): string {
-  const date = new Date(seconds * 1000);
-  const parts: Partial<Record<string, number>> = {
-    Y: date.getFullYear(),
-    m: date.getMonth() + 1,
-    d: date.getDate(),
-    H: date.getHours(),
-    M: date.getMinutes(),
-    S: date.getSeconds(),
-  };
-  return format.replace(/[YmdHMS]/g, (letter) => String(parts[letter]).padStart(2, '0'));
+/** In the local time unless that of the server is known. */
+function formatDate(seconds: number, format: string, timeZone?: string): string {
+  const [Y, m, d, H, M] = formatPortalDateTime(seconds, timeZone).split(/[:-]/);
+  const S = String(Math.floor(seconds) % 60).padStart(2, '0');
+  const parts: Partial<Record<string, string>> = { Y, m, d, H, M, S };
+  return format.replace(/[YmdHMS]/g, (letter) => parts[letter] ?? letter);
 }

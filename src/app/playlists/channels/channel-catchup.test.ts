@@ -40,7 +40,7 @@ describe('archive of a channel', () => {
     [{ start: '1970-01-02T00:00:00Z', startTimestamp: null }, -720, 43_200],
   ])('begins with the programme %j, whose guide is moved by %i minutes', (program, offset, start) => {
     const archive = channel({ days: '1', url: 'http://tv/1?a=b&utc=5&utc=6' });
-    const url = buildCatchupUrl(archive, program, offset, 90_000.5);
+    const url = buildCatchupUrl(archive, program, offset, { now: 90_000.5 });
     expect(url).toBe(`http://tv/1?a=b&utc=${start}&lutc=90000`);
     expect(readCatchupNowParam(url, offset)).toBe(90_000 - offset * 60);
   });
@@ -52,9 +52,9 @@ describe('archive of a channel', () => {
   ])('fills the times into %s', (template, filled) => {
     const archive = channel({ days: '1', source: `http://tv/a${template}` });
     const program = { start: '', startTimestamp: 1800, stopTimestamp: 7200 };
-    expect(buildCatchupUrl(archive, program, 30, 90_000)).toBe(`http://tv/a${filled}`);
+    expect(buildCatchupUrl(archive, program, 30, { now: 90_000 })).toBe(`http://tv/a${filled}`);
     // Guides don't always say when a programme ends.
-    expect(buildCatchupUrl(archive, { ...program, stopTimestamp: null }, 30, 90_000)).toBeNull();
+    expect(buildCatchupUrl(archive, { ...program, stopTimestamp: null }, 30, { now: 90_000 })).toBeNull();
   });
 
   it('fills in dates as the user reads them', () => {
@@ -62,6 +62,13 @@ describe('archive of a channel', () => {
     const secondsAt = (hour: number): number => new Date(2027, 0, 2, hour, 5).getTime() / 1000;
     const program = { start: '', startTimestamp: secondsAt(3), stopTimestamp: secondsAt(14) };
     expect(buildCatchupUrl(archive, program)).toBe('http://tv/2027/01/02/03-05-00?to=202701021405');
+  });
+
+  it('fills in dates as the server reads them, where its time zone is known', () => {
+    const archive = channel({ days: '1', source: 'http://tv/{Y}-{m}-{d}:{H}-{M}/1.ts' });
+    const program = { start: '2027-01-01T23:30:00Z', startTimestamp: null };
+    const url = buildCatchupUrl(archive, program, 0, { timeZone: 'Asia/Kolkata' });
+    expect(url).toBe('http://tv/2027-01-02:05-00/1.ts');
   });
 
   it('has no address without a time', () => {

@@ -20,13 +20,13 @@ export function hasCatchup(channel: Channel): boolean {
 
 /**
  * Where the programme plays from the archive; null when it can't. The archive goes by the real time, which the offset
- * makes of a programme's own. `now` is in epoch seconds.
+ * makes of a programme's own. `now` is in epoch seconds, the time zone that of the server.
  */
 export function buildCatchupUrl(
   channel: Channel,
   program: Program,
   offsetMinutes = 0,
-  now?: number,
+  { now, timeZone }: { now?: number; timeZone?: string } = {},
 ): string | null {
   const address = archiveAddressOf(channel);
   const start = secondsOf(program.start, program.startTimestamp);
@@ -36,6 +36,7 @@ export function buildCatchupUrl(
     start: addEpgOffset(start * 1000, offsetMinutes) / 1000,
     end: end && addEpgOffset(end * 1000, offsetMinutes) / 1000,
     now: Math.floor(now && now > 0 && Number.isFinite(now) ? now : Date.now() / 1000),
+    timeZone,
   };
   if (hasPlaceholders(address)) return fillPlaceholders(address, times);
   const url = new URL(address);

@@ -10,7 +10,7 @@ import { EpgService } from '~/core/epg/epg.service';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isDashUrl } from '~/core/text/stream-container';
-import { buildCatchupUrl } from '../channels/channel-catchup';
+import { ChannelArchive } from '../channels/channel-archive.service';
 import { isRadioChannel } from '../channels/channel-kind';
 import { buildExternalPlayerRequest, getChannelEpgId } from '../records/channel-requests';
 import { ChannelActions, EpgActions } from './playlist.actions';
@@ -26,6 +26,7 @@ export class ChannelEffects {
   private readonly epg = inject(EpgService);
   private readonly data = inject(DataService);
   private readonly notices = inject(NoticesService);
+  private readonly archive = inject(ChannelArchive);
 
   private readonly playlist = this.store.selectSignal(selectActivePlaylist);
   private readonly activeChannel = this.store.selectSignal(selectActiveChannel);
@@ -63,7 +64,7 @@ export class ChannelEffects {
       ofType(EpgActions.setActiveEpgProgram),
       mergeMap(({ program }) => {
         const channel = this.activeChannel();
-        const url = buildCatchupUrl(channel, program, this.settings.resolvedEpgOffsetMinutes());
+        const url = this.archive.addressOf(channel, program);
         if (channel && url) {
           this.openExternally(channel, url);
           return [EpgActions.setActivePlaybackUrl({ url, program })];

@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { XtreamAccountInfo, XtreamCredentials } from '~common/portals/xtream-answers';
+import { portalTimeZone } from '~/core/portals/portal-time';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 
 /** Whom a provider counts streams for. */
@@ -12,6 +13,8 @@ export interface StreamAccount {
   readonly login: string;
   /** How many streams it allows at a time. One where nobody says. */
   readonly most: number;
+  /** Of its server, where that has told. */
+  readonly timeZone?: string;
 }
 
 const UNLIMITED = 1000;
@@ -25,11 +28,17 @@ export class AccountConnections {
   private readonly accounts = new Map<string, StreamAccount>();
   private readonly questions = new Map<string, Promise<void>>();
 
-  note({ serverUrl, username, password }: XtreamCredentials, { user_info }: XtreamAccountInfo): void {
+  note(
+    { serverUrl, username, password }: XtreamCredentials,
+    { user_info, server_info }: XtreamAccountInfo,
+  ): void {
     const host = URL.parse(normalizeXtreamServerUrl(serverUrl))?.host ?? '';
     const login = loginPath(username.trim(), password.trim());
     const most = parseInt(String(user_info?.max_connections));
-    this.keep(accountAt(host, login, most === 0 ? UNLIMITED : most));
+    this.keep({
+      ...accountAt(host, login, most === 0 ? UNLIMITED : most),
+      timeZone: portalTimeZone(server_info),
+    });
   }
 
   /** Takes an address that a portal has made for a stream. */
