@@ -8,7 +8,6 @@ import {
   DestroyRef,
   ElementRef,
   inject,
-  Injector,
   input,
   output,
   viewChild,
@@ -55,7 +54,6 @@ const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'
 })
 export class PortalDetailShellComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
   private readonly translate = injectTranslator();
 
   /** A series leaves more room to its episodes. */
@@ -88,9 +86,14 @@ export class PortalDetailShellComponent {
     afterNextRender(() => this.takeFocus());
     inject(DestroyRef).onDestroy(() => this.uncovering.disconnect());
     const isOnTv = inject(TvRuntimeService).tvFocusEnabled();
+    let hasPlayed = false;
     afterRenderEffect({
       write: () => {
-        if (!this.isWatch()) return;
+        if (!this.isWatch()) {
+          if (hasPlayed) this.restoreFocus();
+          return;
+        }
+        hasPlayed = true;
         this.host.scrollTo?.({ top: 0, behavior: 'instant' });
         // The button that was pressed goes: from the page the remote control finds the player.
         if (isOnTv && this.host.querySelector('.detail-hero :focus')) this.focusUnmarked();
@@ -126,26 +129,26 @@ export class PortalDetailShellComponent {
   /** The page itself has the focus until somebody presses a key: this one leads to the main button. */
   protected onEnter(event: Event): void {
     if (event.target !== this.host || this.isWatch() || (event as KeyboardEvent).repeat) return;
-    if (moveFocusTo(this.host.querySelector<HTMLElement>('[data-main-action]:enabled')))
-      event.preventDefault();
+    if (moveFocusTo(this.mainAction())) event.preventDefault();
   }
 
   protected onEscape(event: Event): void {
     if (!this.isWatch() && !this.backAvailable()) return;
     if (!acceptsEscape(event as KeyboardEvent, this.host, this.isWatch())) return;
     event.preventDefault();
-    if (!this.isWatch()) {
-      this.backClicked.emit();
-      return;
-    }
-    this.closePlayerRequested.emit();
-    afterNextRender(() => this.restoreFocus(), { injector: this.injector });
+    if (this.isWatch()) this.closePlayerRequested.emit();
+    else this.backClicked.emit();
+  }
+
+  private mainAction(): HTMLElement | null {
+    return this.host.querySelector('[data-main-action]:enabled');
   }
 
   /** The control that had the focus may have gone with the player. */
   private restoreFocus(): void {
     const isLost = document.activeElement === document.body;
-    if (!isLost || !this.host.isConnected || this.host.closest('[inert]')) return;
-    (this.backButton()?.nativeElement ?? this.host).focus({ preventScroll: true });
+    if (!isLost || this.host.closest('[inert]')) return;
+    const next = this.mainAction() ?? this.backButton()?.nativeElement ?? this.host;
+    next.focus({ preventScroll: true });
   }
 }
