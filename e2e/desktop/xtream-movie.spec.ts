@@ -1,3 +1,4 @@
+import { mkdir, rm } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
 import { storeSettings } from '../support/settings.ts';
@@ -39,4 +40,29 @@ test('a film goes on from another account when its own fails', async ({ desktop,
   } finally {
     await control({ path, fail: null });
   }
+});
+
+test('a film that was downloaded is played from the disk, until its file is gone', async ({
+  desktop: { page },
+  demo,
+}, testInfo) => {
+  const folder = testInfo.outputPath('films');
+  await mkdir(folder, { recursive: true });
+  await page.evaluate((path) => window.tivoxDesktop.downloadsSelectFolder(path), folder);
+  await openFilm(page, demo);
+  const actions = page.locator('app-movie-actions');
+  await actions.getByRole('button', { name: 'Download', exact: true }).click();
+  const playLocal = actions.getByRole('button', { name: 'Play Local' });
+  await expect(playLocal).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByText('Offline', { exact: true })).toBeVisible();
+
+  await rm(folder, { recursive: true });
+  await playLocal.click();
+  await expect(page.getByText('no longer available on disk')).toBeVisible();
+  await expect(actions.getByRole('button', { name: 'Download', exact: true })).toBeVisible();
+
+  // Whatever closes the player, Escape then leaves the page.
+  await actions.getByRole('button', { name: 'Play', exact: true }).click();
+  await page.getByRole('button', { name: 'Close player' }).click();
+  await expect(actions.getByRole('button', { name: /^(Play|Resume)/ }).first()).toBeFocused();
 });

@@ -1,7 +1,11 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { DownloadActionResult, DownloadItem } from '~common/downloads/download';
 import { DownloadsService } from '~/library/downloads/downloads.service';
-import { type DownloadActionOutcome, failureOf, ItemActionRunner } from './item-action-runner';
+import {
+  type DownloadActionOutcome,
+  failureOf,
+  ItemActionRunner,
+} from '~/library/downloads/item-action-runner';
 
 export type DownloadActionType =
   | 'cancel'

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { RecordingItem } from '~common/downloads/recording';
 import { RecordingsService } from '~/library/downloads/recordings.service';
-import { type DownloadActionOutcome, ItemActionRunner } from './item-action-runner';
+import { type DownloadActionOutcome, ItemActionRunner } from '~/library/downloads/item-action-runner';
 
 export type RecordingActionType = 'stop' | 'remove' | 'play' | 'reveal';
 

@@ -3,6 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatPlaybackTime } from '~/player/controls/player-labels';
+import type { FilmDownload } from './film-download';
 import type { FilmPlayer } from './film-player';
 
 /** The buttons of a film: play or resume, favourite, watched. Others are its content, with the classes of the detail frame. */
@@ -14,6 +15,8 @@ import type { FilmPlayer } from './film-player';
 })
 export class MovieActionsComponent {
   readonly player = input.required<FilmPlayer>();
+  /** Its file goes before the stream. */
+  readonly download = input<FilmDownload | null>(null);
   readonly isFavorite = input(false);
 
   /** What it is to be now. */
@@ -23,4 +26,14 @@ export class MovieActionsComponent {
     const seconds = this.player().resumeSeconds() ?? 0;
     return seconds > 0 ? formatPlaybackTime(seconds) : null;
   });
+  /** While no other player has the film. */
+  protected readonly isLocal = computed(
+    () => this.player().external.buttonState() === 'idle' && !!this.download()?.finished(),
+  );
+
+  protected onPrimaryAction(): void {
+    if (this.isLocal()) void this.download()?.play();
+    else if (this.player().external.isStopAction()) void this.player().stopWindow();
+    else void this.player().resume();
+  }
 }

@@ -2,6 +2,7 @@ import { computed, inject, type Signal, signal } from '@angular/core';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { DownloadsService } from '~/library/downloads/downloads.service';
+import { ItemActionRunner } from '~/library/downloads/item-action-runner';
 import { buildEpisodeDownloadRow, type EpisodeDownloadRow } from './episode-download-row';
 import type { SeasonDownloadAdapter } from './season-download-adapter';
 import { SeasonDownloadCoordinator } from './season-download-coordinator';
@@ -20,6 +21,7 @@ export class SeasonDownloadPresenter {
   private readonly downloads = inject(DownloadsService);
   private readonly coordinator = inject(SeasonDownloadCoordinator);
   private readonly notices = inject(NoticesService);
+  private readonly actions = new ItemActionRunner();
   private readonly isAdding = signal(false);
   readonly batchRunning = this.isAdding.asReadonly();
 
@@ -56,8 +58,8 @@ export class SeasonDownloadPresenter {
     if (!row || !candidate) return;
     const { download, presentation } = row;
     if (presentation.action === 'resume' && download) await this.downloads.resumeDownload(download.id);
-    if (presentation.action === 'play' && download?.filePath) {
-      await this.downloads.playDownload(download.filePath);
+    if (presentation.action === 'play' && download) {
+      await this.actions.runWithFile(download, (path) => this.downloads.playDownload(path));
     }
     if (presentation.action !== 'download') return;
     const outcome = await this.coordinator.enqueueOne(candidate);

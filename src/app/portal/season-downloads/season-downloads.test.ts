@@ -1,5 +1,6 @@
 import { computed, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -42,6 +43,7 @@ function setUp(episodes: XtreamEpisode[], stored: DownloadItem[] = []) {
   };
   TestBed.configureTestingModule({
     providers: [
+      provideTranslateService(),
       { provide: DownloadsService, useValue: service },
       {
         provide: NoticesService,

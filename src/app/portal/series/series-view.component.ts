@@ -35,8 +35,6 @@ export class SeriesViewComponent {
   readonly series = input.required<ShownSeries>();
   readonly playback = input.required<SeriesPlayback>();
   readonly isFavorite = input(false);
-  /** Shows what the provider has alone, whatever was downloaded. */
-  readonly providerOnly = input(false);
   readonly similar = input<readonly SimilarTitle[]>([]);
 
   /** What it is to be now. */
@@ -46,7 +44,7 @@ export class SeriesViewComponent {
   protected readonly downloads = computed(() => {
     const series = this.series();
     const key = this.playback().series();
-    if (!key || this.providerOnly()) return null;
+    if (!key) return null;
     return createSeasonDownloadAdapter({
       key,
       scope: series.episodeScope?.(),

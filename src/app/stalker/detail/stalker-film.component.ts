@@ -45,7 +45,7 @@ import { StalkerFilmFilesComponent } from './stalker-film-files.component';
 })
 export class StalkerFilmComponent {
   readonly item = input.required<StalkerCatalogItem>();
-  /** Shows the provider's copy alone, whatever was downloaded. */
+  /** Plays what the provider has, whatever was downloaded. */
   readonly providerOnly = input(false);
   readonly backClicked = output();
 

@@ -9,7 +9,7 @@ import { StalkerFilmComponent } from './stalker-film.component';
   selector: 'app-stalker-inline-detail',
   template: `
     @if (isSeries()) {
-      <app-stalker-series-view [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
+      <app-stalker-series-view (backClicked)="backClicked.emit()" />
     } @else if (store.selectedItem(); as item) {
       <app-stalker-film [item]="item" [providerOnly]="providerOnly()" (backClicked)="backClicked.emit()" />
     }
@@ -18,7 +18,7 @@ import { StalkerFilmComponent } from './stalker-film.component';
   imports: [StalkerFilmComponent, StalkerSeriesViewComponent],
 })
 export class StalkerInlineDetailComponent {
-  /** Shows the provider's copy alone, whatever was downloaded. */
+  /** Plays what the provider has, whatever was downloaded. */
   readonly providerOnly = input(false);
   readonly backClicked = output();
 

@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
 import { createSimilarInPortals } from '~/portal/details/similar-in-portals';
 import { SeriesPlayback } from '~/portal/series/series-playback';
@@ -16,7 +16,6 @@ import { StalkerSeries } from './stalker-series';
       <app-series-view
         [titleId]="item.id"
         [series]="series"
-        [providerOnly]="providerOnly()"
         [playback]="playback"
         [isFavorite]="store.isFavorite(item)"
         [similar]="similar()"
@@ -38,8 +37,6 @@ import { StalkerSeries } from './stalker-series';
   imports: [SeriesViewComponent],
 })
 export class StalkerSeriesViewComponent {
-  /** Shows what the provider has alone, whatever was downloaded. */
-  readonly providerOnly = input(false);
   readonly backClicked = output();
 
   protected readonly store = inject(StalkerStore);

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
-import { isProviderOnlyPresentation } from '~/library/links/history-state';
 import { SeriesPlayback } from '~/portal/series/series-playback';
 import { SeriesPositions } from '~/portal/series/series-positions';
 import { SeriesViewComponent } from '~/portal/series/series-view.component';
@@ -27,10 +26,6 @@ export class SerialDetailsComponent {
 
   private readonly seriesId = computed(() => Number(this.titleId()) || 0);
   protected readonly series = new XtreamSeries(this.seriesId, this.categoryId);
-  /** Handed over with the address, which is new for each series. */
-  protected readonly providerOnly = computed(
-    () => !!this.seriesId() && isProviderOnlyPresentation(history.state),
-  );
   protected readonly page = new XtreamTitlePage(this.series, this.categoryId);
   private readonly seriesKey = computed(() => {
     const key = this.series.key();
