@@ -83,7 +83,7 @@ function progressBarOf(
 ): QueueProgress['bar'] {
   if (!['queued', 'downloading', 'paused'].includes(status)) return null;
   if (!(Number.isFinite(totalBytes) && Number(totalBytes) > 0)) {
-    return status === 'paused' ? null : { mode: 'indeterminate', value: 0 };
+    return status === 'downloading' ? { mode: 'indeterminate', value: 0 } : null;
   }
   const value = (Math.max(0, bytesDownloaded || 0) / Number(totalBytes)) * 100;
   return { mode: 'determinate', value: Math.min(100, value) };
