@@ -33,9 +33,9 @@ export interface DownloadsOptions {
   onUpdate(progress: DownloadProgress[] | null): void;
   /** The page answers with `giveLink`. */
   onLinkWanted(id: number): void;
-  /** Between tries after a lost connection, in milliseconds. */
+  /** Between the first tries after a failure, in milliseconds. */
   pauses?: readonly number[];
-  /** How long a source is left alone after the last of them, and when the program starts. */
+  /** How long a source is left alone when the program starts, and after each later failure: longer each time. */
   rest?: number;
 }
 
@@ -60,6 +60,7 @@ const REPORT_EVERY_MS = 1000;
 /** They begin anew with each progress. Servers refuse a connection for some time after the end of another one. */
 const PAUSES_MS = [1000, 2000, 5000, 15_000, 30_000];
 const REST_MS = 30_000;
+const MOST_RESTS = 10;
 /** A portal may have to be found and logged in to first. */
 const LINK_MS = 30_000;
 
@@ -71,6 +72,8 @@ export class Downloads {
   #isEnding = false;
   /** Sources that are left alone for a while. */
   readonly #resting = new Map<string, NodeJS.Timeout>();
+  /** How often each source has failed since something last came from it. */
+  readonly #failures = new Map<string, number>();
   /** When a download last gave way to others of its source. */
   readonly #gaveWay = new Map<number, number>();
   readonly #links = new Map<number, (url: string | null) => void>();
@@ -241,6 +244,7 @@ export class Downloads {
       return refusal(errorMessage);
     }
     await this.#change(id, changes);
+    this.#failures.delete(entry.playlistId);
     this.#wake(entry.playlistId);
     return SUCCESS;
   }
@@ -307,9 +311,10 @@ export class Downloads {
   }
 
   /** Leaves a source alone, and then goes on with what waits for it. */
-  #rest(playlistId: string): void {
+  #rest(playlistId: string, times = 1): void {
     clearTimeout(this.#resting.get(playlistId));
-    const timer = setTimeout(() => this.#wake(playlistId), this.#options.rest ?? REST_MS);
+    const length = (this.#options.rest ?? REST_MS) * Math.min(times, MOST_RESTS);
+    const timer = setTimeout(() => this.#wake(playlistId), length);
     this.#resting.set(playlistId, timer.unref());
   }
 
@@ -343,24 +348,24 @@ export class Downloads {
   async #run(id: number, signal: AbortSignal): Promise<void> {
     await this.#change(id, { status: 'downloading', errorMessage: undefined });
     const { pauses = PAUSES_MS } = this.#options;
-    let most = 0;
-    let failures = 0;
+    let { bytesDownloaded: most = 0 } = this.#entries.get(id) ?? {};
     while (!signal.aborted) {
       try {
         return await this.#receive(id, signal);
       } catch (error) {
         if (signal.aborted) return;
         const { bytesDownloaded = 0, filePath = '', playlistId = '' } = this.#entries.get(id) ?? {};
-        failures = bytesDownloaded > most ? 1 : failures + 1;
+        const errorMessage = messageOf(error, dirname(filePath));
+        if (!isPassing(error)) return this.#change(id, { status: 'failed', errorMessage });
+        const failures = bytesDownloaded > most ? 1 : (this.#failures.get(playlistId) ?? 0) + 1;
+        this.#failures.set(playlistId, failures);
         most = Math.max(most, bytesDownloaded);
-        if (isPassing(error) && failures <= pauses.length) {
+        if (failures <= pauses.length) {
           await pause(pauses[failures - 1], undefined, { signal }).catch(() => {});
           continue;
         }
-        const errorMessage = messageOf(error, dirname(filePath));
-        if (!isPassing(error)) return this.#change(id, { status: 'failed', errorMessage });
         this.#gaveWay.set(id, Date.now());
-        this.#rest(playlistId);
+        this.#rest(playlistId, failures - pauses.length);
         return this.#change(id, { status: 'queued', errorMessage });
       }
     }
@@ -382,16 +387,16 @@ export class Downloads {
 
   async #receive(id: number, signal: AbortSignal): Promise<void> {
     if (this.#entries.get(id)?.portalLink) await this.#renewLink(id, signal);
-    const { url, headers, filePath = '', totalBytes: announced } = this.#entries.get(id) as StoredDownload;
+    const entry = this.#entries.get(id) as StoredDownload;
+    const { playlistId, url, headers, filePath = '', totalBytes: announced } = entry;
     const { rules, trustedTlsHosts } = this.#options;
     const request = { rules, headers, signal, trustedTlsHosts: trustedTlsHosts(), announced };
     const size = await receiveFile(url, partOf(filePath), request, (bytesDownloaded, totalBytes) => {
-      const entry = this.#entries.get(id);
-      if (!entry) return;
       // After a crash the file itself tells how much has come, but not how much there is.
       if (totalBytes !== undefined && totalBytes !== entry.totalBytes) void this.#change(id, { totalBytes });
       entry.bytesDownloaded = bytesDownloaded;
     });
+    this.#failures.delete(playlistId);
     const path = await finishFile(filePath);
     await this.#change(id, {
       status: 'completed',
