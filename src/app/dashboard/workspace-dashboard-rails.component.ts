@@ -30,7 +30,7 @@ import { DashboardTrendingService } from './recommendations/dashboard-trending.s
   selector: 'app-workspace-dashboard-rails',
   templateUrl: './workspace-dashboard-rails.component.html',
   styleUrl: './workspace-dashboard-rails.component.scss',
-  host: { '[class.tv]': 'isOnTv' },
+  host: { '[class.tv]': 'isOnTv', 'data-scroll-place': 'page' },
   providers: [DashboardClock, DashboardLiveEpgService, DashboardHeroPresenter],
   imports: [
     DashboardHeroComponent,

@@ -36,7 +36,7 @@ const RECORDINGS_POLL_INTERVAL_MS = 15_000;
   selector: 'app-downloads',
   templateUrl: './downloads.component.html',
   styleUrl: './downloads.component.scss',
-  host: { role: 'region', 'aria-labelledby': 'downloads-title' },
+  host: { role: 'region', 'aria-labelledby': 'downloads-title', 'data-scroll-place': 'page' },
   providers: [DownloadActionsService, DownloadSourceNavigationService, RecordingActionsService],
   imports: [
     DownloadsHeaderComponent,

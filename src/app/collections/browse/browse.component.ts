@@ -1,9 +1,10 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FACET_KINDS } from '~common/channel-facets';
+import { FACET_KINDS, type FacetSelection } from '~common/channel-facets';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
@@ -33,6 +34,7 @@ import { SavedFiltersService } from './saved-filters.service';
   ],
 })
 export class BrowseComponent {
+  private readonly entry = inject(HistoryEntry);
   private readonly savedFilters = inject(SavedFiltersService);
   protected readonly data = inject(BrowseDataService);
   protected readonly filter = inject(FacetFilterStateService);
@@ -41,8 +43,13 @@ export class BrowseComponent {
 
   constructor() {
     const { queryParamMap } = inject(ActivatedRoute).snapshot;
-    const saved = this.savedFilters.get(queryParamMap.get('filter') ?? '');
-    if (saved) for (const kind of FACET_KINDS) this.filter.set(kind, saved.selection[kind]);
+    const { facets } = this.entry.state() as { facets?: FacetSelection };
+    const selection = facets ?? this.savedFilters.get(queryParamMap.get('filter') ?? '')?.selection;
+    if (selection) for (const kind of FACET_KINDS) this.filter.set(kind, selection[kind]);
+    effect(() => {
+      const chosen = this.filter.active();
+      untracked(() => this.entry.replace({ facets: chosen }));
+    });
   }
 
   protected toggleRow(): void {

@@ -33,7 +33,7 @@ import type { BrowseItem } from './browse-items';
     </div>
   `,
   styleUrl: './channel-grid.component.scss',
-  host: { tabindex: '-1', '(keydown)': 'drawnGrid.onKey($event)' },
+  host: { tabindex: '-1', 'data-scroll-place': 'page', '(keydown)': 'drawnGrid.onKey($event)' },
   imports: [CoverComponent, FocusableDirective, RouterLink],
 })
 export class ChannelGridComponent {

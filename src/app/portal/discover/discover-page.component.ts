@@ -13,6 +13,7 @@ import { PORTAL_TITLES } from './title-matches';
   selector: 'app-discover-page',
   templateUrl: './discover-page.component.html',
   styleUrl: './discover-page.component.scss',
+  host: { 'data-scroll-place': 'page' },
   hostDirectives: [FocusableGroupDirective],
   imports: [
     IllustratedMessageComponent,

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
 import type { TitleMatch } from '~common/portals/xtream-records';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { createTitleMatches, PORTAL_TITLES, type SoughtTitle } from './title-matches';
 
 const page = window as { tivoxDesktop?: Record<string, unknown> };
@@ -25,8 +26,13 @@ function setUp() {
   const dbMatchTitles = vi.fn(async () => [matchOf('Ronin', 'b', 1), matchOf('La Cité', 'c', 9)]);
   page.tivoxDesktop = { dbMatchTitles };
   const lockedCategory = signal(0);
+  const historyState = signal({});
   TestBed.configureTestingModule({
     providers: [
+      {
+        provide: HistoryEntry,
+        useValue: { state: historyState, replace: (state: object) => historyState.set(state) },
+      },
       {
         provide: PORTAL_TITLES,
         useValue: {

@@ -1,9 +1,10 @@
-import { computed, inject, InjectionToken, linkedSignal, resource, type Signal, signal } from '@angular/core';
+import { computed, inject, InjectionToken, linkedSignal, resource, type Signal } from '@angular/core';
 import { buildXtreamItemLink } from '~/library/links/source-links';
 import { chooseTitleMatch, indexTitleMatches } from '~/library/matching/title-match-index';
 import { TitleMatchService } from '~/library/matching/title-match.service';
 import type { TmdbMediaType } from '~/library/metadata/tmdb-records';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { HistoryEntry } from '~/navigation/history-entry';
 import type { DiscoverLink } from './discover-navigator';
 
 /** A film or series of the metadata service. */
@@ -63,7 +64,8 @@ export function createTitleMatches(titles: Signal<readonly SoughtTitle[]>): Titl
   const portal = inject(PORTAL_TITLES);
   const service = inject(TitleMatchService);
   const lock = inject(ParentalLockService);
-  const scope = signal<TitleScope>('portal');
+  const entry = inject(HistoryEntry);
+  const scope = computed((): TitleScope => (entry.state()['titleScope'] === 'global' ? 'global' : 'portal'));
 
   // What was found for these titles stays while the user looks at the open source alone.
   const wanted = linkedSignal<{ titles: readonly SoughtTitle[]; isWanted: boolean }, readonly SoughtTitle[]>({
@@ -97,7 +99,7 @@ export function createTitleMatches(titles: Signal<readonly SoughtTitle[]>): Titl
   return {
     canSearchAll: service.isAvailable,
     isAvailabilityKnown: computed(() => scope() === 'global' || findInPortal() !== undefined),
-    scope: scope.asReadonly(),
+    scope,
     isMatching: computed(() => scope() === 'global' && matches.isLoading()),
     items: computed(() =>
       titles().map((title) => {
@@ -114,7 +116,7 @@ export function createTitleMatches(titles: Signal<readonly SoughtTitle[]>): Titl
             };
       }),
     ),
-    setScope: (chosen) => scope.set(chosen),
+    setScope: (titleScope) => entry.replace({ titleScope }),
   };
 }
 

@@ -5,6 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { injectTranslator } from '~/core/locale/translator';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
@@ -39,7 +40,8 @@ export class TitleResultsComponent {
 
   private readonly translate = injectTranslator();
   protected readonly scopes = SCOPES;
-  protected readonly onlyAvailable = signal(false);
+  protected readonly entry = inject(HistoryEntry);
+  protected readonly onlyAvailable = computed(() => this.entry.state()['onlyAvailable'] === true);
   private readonly isFiltered = computed(() => this.onlyAvailable() && this.matches().isAvailabilityKnown());
   protected readonly cards = computed(() =>
     this.matches()

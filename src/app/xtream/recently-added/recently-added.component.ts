@@ -21,6 +21,7 @@ const RAILS: readonly { section: XtreamSection; labelKey: string; seeAllKey: str
   selector: 'app-recently-added',
   templateUrl: './recently-added.component.html',
   styleUrl: './recently-added.component.scss',
+  host: { 'data-scroll-place': 'page' },
   imports: [ContentCardComponent, ContentRailShellComponent, TranslatePipe],
 })
 export class RecentlyAddedComponent {
