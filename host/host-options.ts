@@ -17,6 +17,7 @@ import { isLoopback } from './pages/own-request.ts';
  *   TIVOX_DATA                         folder of the desktop version's database and settings
  *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; a proxy names them in X-Forwarded-For
  *   TIVOX_BODY_KIB         16          size of a request
+ *   TIVOX_ALL_MIB          1024        size of all answers of providers that are being read or passed on
  *
  * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_LIST, XTREAM_TEST, STALKER or STALKER_LIST:
  *
@@ -53,6 +54,7 @@ export interface DesktopOptions {
 export interface HostLimits {
   clientRequests: number;
   bodyBytes: number;
+  allBytes: number;
   playlist: RequestLimits;
   xtream: RequestLimits;
   /** Whole catalogues. */
@@ -104,6 +106,7 @@ export function readHostOptions(args: string[], environment: Environment): HostO
     limits: {
       clientRequests: number('TIVOX_CLIENT_REQUESTS', 16),
       bodyBytes: number('TIVOX_BODY_KIB', 16) * 1024,
+      allBytes: number('TIVOX_ALL_MIB', 1024) * 2 ** 20,
       playlist: limits('TIVOX_PLAYLIST', [32, 10, 30, 120]),
       xtream: limits('TIVOX_XTREAM', [32, 10, 30, 120]),
       xtreamList: limits('TIVOX_XTREAM_LIST', [400, 10, 120, 900]),

@@ -9,6 +9,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
+import { gzipSync } from 'node:zlib';
 import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vitest';
 
 const LIST = '#EXTM3U\n#EXTINF:-1 tvg-id="one" group-title="News",One\nhttp://stream.test/1.ts\n';
@@ -33,6 +34,13 @@ const answers: Record<string, (response: ServerResponse, request: IncomingMessag
     else if (searchParams.get('action') === 'page') response.end('<html></html>');
     else response.setHeader('Set-Cookie', 'a=b').end(`\ufeff{"asked": "${searchParams}"}`);
   },
+  // Some 20 kB on their way.
+  '/packed/player_api.php': (response) => response.end(gzipSync(JSON.stringify('a'.repeat(33 * 2 ** 20)))),
+  '/large/player_api.php': (response) => {
+    response.write(`"${'a'.repeat(20 * 2 ** 20)}`);
+    large.push(response);
+    if (large.length === 3) for (const each of large.splice(0)) each.end('"');
+  },
   '/portal.php': (response, { url, headers }) => {
     if (url?.includes('refuse')) response.end('Authorization failed.');
     else response.end(JSON.stringify({ url, headers }));
@@ -45,6 +53,7 @@ const provider = createServer((request, response) => {
 });
 const asked: string[] = [];
 const closed: string[] = [];
+const large: ServerResponse[] = [];
 let port: number;
 
 const pages = mkdtempSync(join(tmpdir(), 'tivox-host-'));
@@ -75,6 +84,7 @@ beforeAll(async () => {
     TIVOX_ALLOWED_HOSTS: '127.0.0.1',
     TIVOX_ORIGINS: 'https://tv.test',
     TIVOX_CLIENT_REQUESTS: '4',
+    TIVOX_ALL_MIB: '50',
   });
   api = `${await addressOf(host)}api`;
 });
@@ -131,6 +141,17 @@ describe('playlists', () => {
     'does not ask "%s"',
     async (url) => expect(await ask('/parse', { url })).toMatchObject({ status: 400, body: { status: 400 } }),
   );
+});
+
+it('takes no more than there is memory for, of one visitor or of several', async () => {
+  const statusOf = async (path: string) => {
+    const { body } = await ask('/xtream', { targetId: await targetOf(`http://127.0.0.1:${port}/${path}`) });
+    return body.status ?? 200;
+  };
+  expect(await statusOf('packed')).toBe(502);
+  const statuses = await Promise.all(['large', 'large', 'large'].map(statusOf));
+  expect(statuses.sort()).toEqual([200, 200, 503]);
+  expect(await statusOf('xt')).toBe(200);
 });
 
 describe('Xtream servers', () => {

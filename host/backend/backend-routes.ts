@@ -5,6 +5,7 @@ import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { fetchPlaylist } from '../net/playlist-request.ts';
 import { RequestFailure, connectionFailureOf } from '../net/request-failure.ts';
 import type { FailureKind } from '../net/request-failure.ts';
+import type { MemoryShare } from '../net/request-memory.ts';
 import { requestStalker } from '../net/stalker-request.ts';
 import { requestXtream } from '../net/xtream-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
@@ -15,6 +16,7 @@ export interface BackendCall {
   body: unknown;
   /** Fires when the client has gone. */
   signal: AbortSignal;
+  memory: MemoryShare;
 }
 
 /** A record, or finished JSON in pieces. */
@@ -46,31 +48,32 @@ export function createRoutes(
       return { reset: true };
     },
 
-    'GET /parse': async ({ query, signal }) => {
+    'GET /parse': async ({ query, signal, memory }) => {
       const url = query.get('url')?.trim() ?? '';
       const userAgent = query.get('userAgent') ?? undefined;
       readAddress(url);
-      const options = { rules, parseThread, limits: limits.playlist, signal };
+      const options = { rules, parseThread, limits: limits.playlist, signal, memory };
       return [await fetchPlaylist({ url, userAgent }, options)];
     },
 
-    'GET /xtream': async ({ query, signal }) => {
+    'GET /xtream': async ({ query, signal, memory }) => {
       const { targetId, connectionTest, userAgent, ...params } = Object.fromEntries(query);
       const url = readTarget(targetId);
       const isTest = connectionTest === 'true';
       const requestLimits = isTest ? limits.xtreamTest : limits.xtream;
-      const options = { ...portals, limits: requestLimits, listLimits: limits.xtreamList, signal };
+      const options = { ...portals, limits: requestLimits, listLimits: limits.xtreamList, signal, memory };
       try {
         return payload(await requestXtream({ url: url.href, params, userAgent }, options));
       } catch (error) {
-        if (!(error instanceof RequestFailure) || error.kind === 'refused') throw error;
+        if (!(error instanceof RequestFailure) || error.kind === 'refused' || error.kind === 'busy')
+          throw error;
         if (error.kind === 'skipped') return { message: error.message };
         const failure = { status: statusOf(error), message: error.message, code: error.code };
         return isTest ? { ...failure, connectionFailure: connectionFailureOf(error, url) } : failure;
       }
     },
 
-    'GET /stalker': async ({ query, signal }) => {
+    'GET /stalker': async ({ query, signal, memory }) => {
       const { targetId, macAddress, token, serialNumber, skipConnectionGuard, ...params } =
         Object.fromEntries(query);
       // Under this name come the session's token and, before there is a session, a parameter for the portal.
@@ -90,6 +93,7 @@ export function createRoutes(
           limits: limits.stalker,
           listLimits: limits.stalkerList,
           signal,
+          memory,
         };
         return payload(await requestStalker(request, options));
       } catch (error) {
@@ -109,7 +113,12 @@ function payload(json: Uint8Array): Uint8Array[] {
   return [Buffer.from('{"payload":'), json, Buffer.from('}')];
 }
 
-const STATUS: Partial<Record<FailureKind, number>> = { refused: 400, 'too-large': 413, timeout: 504 };
+const STATUS: Partial<Record<FailureKind, number>> = {
+  refused: 400,
+  busy: 503,
+  'too-large': 413,
+  timeout: 504,
+};
 
 /** The HTTP status that says what became of a request to a provider. */
 export function statusOf({ kind, status }: RequestFailure): number {

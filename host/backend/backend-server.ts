@@ -5,7 +5,8 @@ import { createGzip } from 'node:zlib';
 import { hostLog } from '../host-log.ts';
 import type { HostOptions } from '../host-options.ts';
 import { RequestFailure } from '../net/request-failure.ts';
-import { isLoopback, isOwnRequest } from '../pages/own-request.ts';
+import { RequestMemory, type MemoryShare } from '../net/request-memory.ts';
+import { isForwarded, isLoopback, isOwnRequest } from '../pages/own-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { BadRequest, createRoutes, statusOf } from './backend-routes.ts';
 import type { BackendAnswer } from './backend-routes.ts';
@@ -30,11 +31,13 @@ export function createBackend(
 ): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
   const routes = createRoutes(options, parseThread);
   const clients = new ClientLimits(options.limits.clientRequests);
+  const allMemory = new RequestMemory(options.limits.allBytes);
 
   async function answer(
     request: IncomingMessage,
     response: ServerResponse,
     signal: AbortSignal,
+    memory: MemoryShare,
   ): Promise<BackendAnswer> {
     const { method = '', headers } = request;
     const { pathname, searchParams: query } = new URL(request.url ?? '', 'http://host');
@@ -55,7 +58,7 @@ export function createBackend(
       return failure(response, { status: isKnown ? 405 : 404, message: 'There is no such service' });
     }
     const body = method === 'POST' ? await readJson(request, options.limits.bodyBytes) : undefined;
-    return route({ query, body, signal });
+    return route({ query, body, signal, memory });
   }
 
   return async (request, response) => {
@@ -73,10 +76,12 @@ export function createBackend(
       const answer = failure(response, { status: 429, message: 'Too many requests at once' });
       return send(request, response, answer);
     }
-    const result = await answer(request, response, gone.signal).catch((error: unknown) =>
+    const memory = allMemory.open();
+    const result = await answer(request, response, gone.signal, memory).catch((error: unknown) =>
       gone.signal.aborted ? {} : failure(response, failureOf(error)),
     );
     await send(request, response, result);
+    memory.release();
     clients.leave(client);
   };
 }
@@ -106,7 +111,7 @@ function failureOf(error: unknown): FailureAnswer {
 
 /** A client that goes away meanwhile misses it. */
 async function send(
-  { socket, headers }: IncomingMessage,
+  request: IncomingMessage,
   response: ServerResponse,
   answer: BackendAnswer,
 ): Promise<void> {
@@ -114,8 +119,8 @@ async function send(
   const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
   const compresses =
     length > WORTH_COMPRESSING &&
-    !isLoopback(socket.remoteAddress ?? '') &&
-    /\bgzip\b/.test(headers['accept-encoding'] ?? '');
+    (isForwarded(request) || !isLoopback(request.socket.remoteAddress ?? '')) &&
+    /\bgzip\b/.test(request.headers['accept-encoding'] ?? '');
   response.setHeader('Content-Type', 'application/json');
   response.setHeader('X-Content-Type-Options', 'nosniff');
   response.setHeader('Cache-Control', 'no-store');

@@ -13,6 +13,7 @@ import { isPacked } from '../threads/json-text.ts';
 import { abortError } from '../threads/plain-error.ts';
 import { portOf } from './address-rules.ts';
 import type { AddressRules } from './address-rules.ts';
+import type { MemoryShare } from './request-memory.ts';
 import {
   RequestFailure,
   connectionError,
@@ -33,6 +34,8 @@ export interface RequestLimits {
 export interface RequestOptions {
   rules: AddressRules;
   limits: RequestLimits;
+  /** Of all requests together, for hosts that others use. */
+  memory?: MemoryShare;
   method?: 'GET' | 'HEAD';
   headers?: Record<string, string>;
   signal?: AbortSignal;
@@ -71,7 +74,7 @@ export async function guardedRequest(url: URL, options: RequestOptions): Promise
         return {
           status: response.statusCode ?? 0,
           headers: response.headers,
-          body: readLimited(response, target, options.limits.bytes, watch),
+          body: readLimited(response, target, options, watch),
           close: () => watch.end(),
         };
       }
@@ -218,7 +221,7 @@ function openSocket(url: URL, { rules, limits, trustedTlsHosts }: RequestOptions
 async function* readLimited(
   response: IncomingMessage,
   url: URL,
-  mostBytes: number,
+  { limits: { bytes: mostBytes }, memory }: RequestOptions,
   watch: RequestWatch,
 ): AsyncGenerator<Uint8Array> {
   const chunks = decompressed(response);
@@ -238,6 +241,7 @@ async function* readLimited(
           hostText('The answer of {{host}} is larger than {{size}} MiB', { host: url.host, size: mebibytes }),
         );
       }
+      memory?.take(value.length);
       yield value;
     }
   } finally {

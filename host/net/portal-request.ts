@@ -39,14 +39,15 @@ export async function askPortal(
   url.search = new URLSearchParams([...url.searchParams, ...Object.entries(params)])
     .toString()
     .replaceAll('+', '%20');
-  const { parseThread, signal } = options;
+  const { limits, memory, parseThread, signal } = options;
   const answer = await requirePassage(await connectPatiently(url, headers, options));
   const cookies = answer.headers['set-cookie'];
   const { body, failure } = await readAsFarAsItGoes(answer);
   const bytes = withoutMark(body);
   if (await parseThread.isJson(bytes, signal)) return { bytes, isJson: true, cookies };
   if (failure) throw failure;
-  const json = await parseThread.findJson(bytes, signal);
+  const json = await parseThread.findJson(bytes, limits.bytes, signal);
+  if (json) memory?.take(json.length);
   return { bytes: json ?? bytes, isJson: json !== null, cookies };
 }
 

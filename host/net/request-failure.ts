@@ -15,6 +15,8 @@ export type FailureKind =
   | 'too-large'
   /** An address that may not be asked. */
   | 'refused'
+  /** Other requests take all the memory there is for them. */
+  | 'busy'
   /** Not sent, because the host failed too often. */
   | 'skipped';
 

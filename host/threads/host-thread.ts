@@ -1,4 +1,4 @@
-import { Worker } from 'node:worker_threads';
+import { Worker, type WorkerOptions } from 'node:worker_threads';
 import { abortError, fromPlainError } from './plain-error.ts';
 import type { ThreadCall, ThreadMessage } from './thread-port.ts';
 
@@ -7,8 +7,7 @@ interface Waiting {
   reject(error: Error): void;
 }
 
-export interface ThreadOptions {
-  workerData?: unknown;
+export interface ThreadOptions extends Pick<WorkerOptions, 'resourceLimits' | 'workerData'> {
   onEvent?(event: string, data: unknown): void;
   /** The thread died for the second time within a minute. */
   onRepeatedDeath?(error: Error): void;
@@ -55,7 +54,8 @@ export class HostThread {
 
   #running(): Worker {
     if (this.#worker) return this.#worker;
-    const worker = new Worker(this.#script, { workerData: this.#options.workerData });
+    const { workerData, resourceLimits } = this.#options;
+    const worker = new Worker(this.#script, { workerData, resourceLimits });
     let failure: Error | undefined;
     worker.on('message', (message: ThreadMessage) => this.#receive(message));
     worker.on('error', (error: Error) => (failure = error));

@@ -1,5 +1,5 @@
 import { HostThread } from './host-thread.ts';
-import { findJson, isJson } from './json-text.ts';
+import { findJson, isJson, isPacked } from './json-text.ts';
 
 /** An M3U list as it came, and what its record is to say of it. */
 export interface PlaylistText {
@@ -14,10 +14,14 @@ export interface PlaylistText {
 }
 
 const QUICKLY_READ = 256 * 1024;
+const MOST_MEBIBYTES = 2048;
 
 /** Reads long texts where they don't hold up the main thread. Texts in shared memory are not copied. */
 export class ParseThread {
-  readonly #thread = new HostThread(new URL('./parse-worker.ts', import.meta.url));
+  readonly #thread = new HostThread(new URL('./parse-worker.ts', import.meta.url), {
+    // Who sends more than it can hold ends this thread alone, and the next call begins another one.
+    resourceLimits: { maxOldGenerationSizeMb: MOST_MEBIBYTES },
+  });
 
   /** The `Playlist` record in JSON. Rejects with the status 422 when the text holds no channel. */
   readPlaylist(text: PlaylistText, signal?: AbortSignal): Promise<Uint8Array> {
@@ -30,9 +34,10 @@ export class ParseThread {
   }
 
   /** As `findJson`. */
-  async findJson(bytes: Uint8Array, signal?: AbortSignal): Promise<Uint8Array | null> {
-    if (bytes.length < QUICKLY_READ) return findJson(bytes);
-    const found = await this.#thread.call('findJson', bytes, signal);
+  async findJson(bytes: Uint8Array, mostBytes: number, signal?: AbortSignal): Promise<Uint8Array | null> {
+    // A few packed bytes may be many.
+    if (bytes.length < QUICKLY_READ && !isPacked(bytes)) return findJson(bytes, mostBytes);
+    const found = await this.#thread.call('findJson', { bytes, mostBytes }, signal);
     return Buffer.from(found).toString('latin1', 0, 5) === 'null' ? null : found;
   }
 

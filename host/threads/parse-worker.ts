@@ -6,7 +6,7 @@ import { serveThread } from './thread-port.ts';
 
 serveThread({
   isJson,
-  findJson,
+  findJson: ({ bytes, mostBytes }: { bytes: Uint8Array; mostBytes: number }) => findJson(bytes, mostBytes),
   playlist({ bytes, title, source, kind, userAgent, mostChannels }: PlaylistText) {
     const record = createM3uPlaylistRecord(title, parseM3u(decodeM3uText(bytes), mostChannels), source, kind);
     return userAgent ? { ...record, userAgent } : record;
