@@ -92,5 +92,8 @@ describe('page server', () => {
   it('moves pages from localhost to the one address that keeps the settings', async () => {
     const { status, headers } = await get('/settings?tab=1', { host: `localhost:${port}` });
     expect([status, headers.location]).toEqual([307, `http://127.0.0.1:${port}/settings?tab=1`]);
+    // A proxy calls this machine so, and its visitors are elsewhere.
+    const proxied = { host: `localhost:${port}`, 'x-forwarded-for': '8.8.8.8' };
+    expect(await get('/settings', proxied)).toMatchObject({ status: 200 });
   });
 });

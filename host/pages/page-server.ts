@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join, normalize } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
-import { hostNameOf } from './own-request.ts';
+import { hostNameOf, isForwarded } from './own-request.ts';
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -66,10 +66,12 @@ export function createPageServer(
     return bytes;
   }
 
-  async function answer({ method = '', url = '', headers }: IncomingMessage, response: ServerResponse) {
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { method = '', url = '', headers } = request;
     if (method !== 'GET' && method !== 'HEAD') return refuse(response, 405);
-    // Browsers keep the settings per origin, and `localhost` would be another one.
-    if (hostNameOf(headers.host ?? '') === 'localhost') {
+    // Browsers keep the settings per origin, and `localhost` would be another one. Behind a proxy it is its own name for
+    // this machine, not the visitor's.
+    if (hostNameOf(headers.host ?? '') === 'localhost' && !isForwarded(request)) {
       const origin = `http://${headers.host?.replace(/^localhost/i, '127.0.0.1')}`;
       return void response.writeHead(307, { Location: origin + url, 'Cache-Control': 'no-store' }).end();
     }
