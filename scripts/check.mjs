@@ -51,6 +51,7 @@ const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '--'
 if (files.length > 0) run('prettier', '--write', '--ignore-unknown', '--log-level', 'warn', ...files);
 const linted = files.filter((file) => /\.(ts|mjs|html)$/.test(file));
 if (linted.length > 0) run('eslint', '--no-warn-ignored', ...linted);
+if (files.some((file) => /\.(ts|scss)$/.test(file))) run('node', 'scripts/check-browsers.mjs');
 
 const sources = files.filter((file) => file.endsWith('.ts'));
 const isTest = (file) => file.endsWith('.test.ts');

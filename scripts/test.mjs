@@ -10,6 +10,7 @@ const steps = [
   ['lint', 'eslint', '.'],
   ['folders', 'depcruise', 'src', 'common', 'host', 'demo'],
   ['texts', 'node', 'scripts/check-texts.mjs'],
+  ['older browsers', 'node', 'scripts/check-browsers.mjs'],
   ['types of the host', 'tsc', '-p', 'tsconfig.host.json'],
   ['unit tests of common code and host', 'vitest', 'run'],
   ['unit tests of the pages', 'ng', 'test', '--watch=false'],
