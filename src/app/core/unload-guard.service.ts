@@ -62,6 +62,8 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
   private readonly holdBack = (event: BeforeUnloadEvent): void => {
     if (![...this.guarded].some((unfinished) => unfinished.isThere())) return;
     event.preventDefault();
+    // Chromium before 119 asks only for this.
+    event.returnValue = true;
     // Also comes before a request to close, which then takes its place.
     if (desktopBridge()) setTimeout(() => void this.ask('reload'));
   };
