@@ -79,7 +79,7 @@ test('is driven by keys alone', async ({ page }) => {
   await expect(focused(page)).toHaveClass(/is-now/);
 
   await press(page, 'PageDown');
-  await expect(guide(page).locator('app-epg-day-stepper')).toContainText('Sat 2 Jan');
+  await expect(guide(page).locator('app-epg-day-stepper')).toContainText(/Sat,? 2 Jan/);
   await expect(guide(page).locator('.now')).toHaveCount(0);
   await press(page, 'n');
   await expect(guide(page).locator('app-epg-day-stepper')).toContainText('Today');
@@ -163,7 +163,7 @@ test('finds programmes and leads to their channel', async ({ page }) => {
   const field = guide(page).getByPlaceholder('Search programmes…');
   await field.fill('weather');
   const hits = guide(page).getByRole('listitem');
-  await expect(hits.first()).toContainText('Wed 30 Dec, 06:30 · River HD 1');
+  await expect(hits.first()).toContainText(/Wed,? 30 Dec, 06:30 · River HD 1/);
   await hits.first().getByRole('button').click();
   await expect(page.getByRole('dialog')).toContainText('River HD 1');
   await press(page, 'Escape');

@@ -91,15 +91,15 @@ test('two quick steps lead two days on, and the days passed on the way do not sh
     .getByRole('button', { name: 'Matinee' })
     .and(page.locator('.is-future *'))
     .last();
-  await expect(stepper).toContainText('Sun 3 Jan');
+  await expect(stepper).toContainText(/Sun,? 3 Jan/);
   await page.waitForTimeout(1200);
-  expect(await shown.jsonValue()).toEqual(['Sat 2 Jan', 'Sun 3 Jan']);
+  expect(String(await shown.jsonValue()).replaceAll(', ', ' ')).toBe('Sat 2 Jan,Sun 3 Jan');
   await expect(noon).toBeInViewport();
 
   // What the user scrolls to counts.
   await timeline(page).locator('.ribbon').hover();
   await page.mouse.wheel(-2500, 0);
-  await expect(stepper).toContainText('Sat 2 Jan');
+  await expect(stepper).toContainText(/Sat,? 2 Jan/);
   await press(timeline(page), 'Jump to now');
   await expect(stepper).toContainText('Today');
   await expect.poll(() => offMiddle(timeline(page).locator('.is-now'))).toBeLessThan(3);
@@ -171,7 +171,7 @@ test('a day without programmes leads to the nearest one that has some', async ({
   await open(page);
   await press(page, 'tomorrow');
   await press(timeline(page), 'Nearest day with programme');
-  await expect(timeline(page)).toContainText('Sat 2 Jan');
+  await expect(timeline(page)).toContainText(/Sat,? 2 Jan/);
   await expect
     .poll(() => offMiddle(timeline(page).getByRole('button', { name: 'Matinee' })))
     .toBeLessThan(300);
@@ -219,7 +219,7 @@ test.describe('with the remote control of a TV', () => {
     for (let step = 0; step < 60 && !(await day.textContent())?.includes('2 Jan'); step++) {
       await page.keyboard.press('ArrowRight');
     }
-    await expect(day).toContainText('Sat 2 Jan');
+    await expect(day).toContainText(/Sat,? 2 Jan/);
     await expect(ribbon.locator(':focus')).toBeInViewport();
 
     await press(list(page), 'Now');

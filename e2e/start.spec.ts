@@ -99,3 +99,64 @@ test('no address from outside leads away or breaks the start', async ({ page, ti
   }
   expect(errors).toEqual([]);
 });
+
+test('a browser without the newer functions gets them before the program begins', async ({ page }) => {
+  await page.addInitScript(() => {
+    const newer = [
+      [URL, 'parse', 'canParse'],
+      [Object, 'groupBy'],
+      [Map, 'groupBy'],
+      [Array.prototype, 'toSorted', 'toReversed'],
+      [Promise, 'withResolvers'],
+      [AbortSignal, 'any'],
+    ] as const;
+    for (const [owner, ...names] of newer) for (const name of names) Reflect.deleteProperty(owner, name);
+  });
+  await page.goto('/');
+  await expect(page.locator('#initial-splash')).toHaveCount(0);
+  const results = await page.evaluate(async () => {
+    const isOdd = (value: number): string => (value % 2 ? 'odd' : 'even');
+    const list = [3, 1, 2];
+    const { promise, resolve } = Promise.withResolvers<string>();
+    resolve('resolved');
+    const ended = AbortSignal.abort('ended');
+    const later = new AbortController();
+    const any = AbortSignal.any([new AbortController().signal, later.signal]);
+    later.abort('later');
+    return [
+      [
+        URL.parse('b', 'http://a.example/')?.href,
+        URL.parse('b'),
+        URL.canParse('http://['),
+        URL.canParse('a:b'),
+      ],
+      [{ ...Object.groupBy(list, isOdd) }, [...Map.groupBy(list, isOdd)]],
+      [list.toSorted(), list.toReversed(), list, Object.keys(Array.prototype)],
+      [await promise, AbortSignal.any([later.signal, ended]).reason, any.aborted, any.reason],
+    ];
+  });
+  expect(results).toEqual([
+    ['http://a.example/b', null, false, true],
+    [
+      { odd: [3, 1], even: [2] },
+      [
+        ['odd', [3, 1]],
+        ['even', [2]],
+      ],
+    ],
+    [[1, 2, 3], [2, 1, 3], [3, 1, 2], []],
+    ['resolved', 'later', true, 'later'],
+  ]);
+});
+
+test('a browser that is too old is told what helps, and loads nothing more', async ({ page }) => {
+  await page.addInitScript(() => (CSS.supports = () => false));
+  const programs: string[] = [];
+  page.on('request', (request) => {
+    if (/main|chunk/.test(request.url())) programs.push(request.url());
+  });
+  await page.goto('/workspace/settings');
+  await expect(page.getByRole('heading')).toHaveText('This browser is too old for Tivox');
+  await expect(page.locator('body')).not.toContainText('<app-root>', { useInnerText: true });
+  expect(programs).toEqual([]);
+});

@@ -69,6 +69,8 @@ test.describe('pictures', () => {
       const before = await boxes(place);
       expect(await broken(place)).toBe(0);
 
+      // Some browsers ask for more of them only now.
+      await page.route('**/icon-192.png?*', (route) => route.abort());
       const [first, ...others] = waiting;
       await first.continue();
       await Promise.all(others.map((route) => route.abort()));
@@ -248,7 +250,12 @@ test('covers stand alone when the user wants it, except for channels and searche
 for (const direction of ['ltr', 'rtl']) {
   test(`a rail scrolls with its buttons, ${direction}`, async ({ page }) => {
     await page.addInitScript((dir) => {
-      document.addEventListener('DOMContentLoaded', () => (document.documentElement.dir = dir));
+      document.addEventListener('DOMContentLoaded', ({ target }) => {
+        const root = (target as Document).documentElement;
+        root.dir = dir;
+        // The program may set that of its language later.
+        Object.defineProperty(root, 'dir', { value: dir, writable: true });
+      });
     }, direction);
     const place = await open(page, 'rails');
     const rail = place.locator('app-content-rail-shell').first();
