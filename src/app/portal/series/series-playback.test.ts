@@ -196,7 +196,7 @@ describe('SeriesPlayback', () => {
     const { playback, resolve } = open();
     resolve.mockResolvedValueOnce(null);
     await playback.play(first);
-    expect(notices.show).toHaveBeenCalledWith('PORTALS.PLAYBACK_ERROR', { error: true });
+    expect(notices.show).toHaveBeenCalledWith('PORTALS.CONTENT_NOT_AVAILABLE', { error: true });
     expect(playback.openingEpisodeId()).toBeNull();
   });
 });

@@ -130,7 +130,7 @@ export class SeriesPlayback {
     try {
       const playback = await this.options.resolve(episode);
       if (!this.starts.isLatest(start)) return;
-      if (!playback) throw new Error('There is no address for this episode');
+      if (!playback) throw new Error('nothing_to_play');
       const position = this.options.positions.get(id);
       const startTime = isPositionWatched(position) ? undefined : position?.positionSeconds;
       await this.player.play({ ...playback, startTime });
@@ -170,7 +170,7 @@ export class SeriesPlayback {
     const all = Object.values(this.options.episodes()).flat();
     const episode = all.find(({ id }) => Number(id) === contentInfo?.contentXtreamId);
     const playback = episode && (await this.options.resolve(episode));
-    if (!playback) throw new Error('There is no address for this episode');
+    if (!playback) throw new Error('nothing_to_play');
     return { ...playback, startTime };
   }
 
