@@ -10,10 +10,14 @@ const ranges = (...ends: number[]) => ({
   end: (at: number) => ends[at],
 });
 
+const trackList = (...tracks: object[]) =>
+  Object.assign(new EventTarget(), { [Symbol.iterator]: () => tracks.values() });
+
 /** The test browser plays nothing, so the element says what a test wants. */
 function videoWith(values: object): HTMLVideoElement {
   const video = document.createElement('video');
-  for (const [name, value] of Object.entries({ seekable: ranges(100), buffered: ranges(30), ...values })) {
+  const usual = { seekable: ranges(100), buffered: ranges(30), textTracks: trackList() };
+  for (const [name, value] of Object.entries({ ...usual, ...values })) {
     Object.defineProperty(video, name, { value, writable: true, configurable: true });
   }
   return video;
@@ -68,6 +72,18 @@ it('mutes at volume 0 and only then', async () => {
     await expect.poll(() => adapter.state().volume).toBe(volume);
     expect(video.muted).toBe(volume === 0);
   }
+});
+
+it('keeps subtitles above the controls where no style does, also the next ones', () => {
+  const [first, placed, next] = [{ line: 'auto' }, { line: 0 }, { line: 'auto' }];
+  const track = Object.assign(new EventTarget(), { activeCues: [first, placed] });
+  adapter.makeRoomForControls(true);
+  adapter.attach(videoWith({ clientHeight: 500, textTracks: trackList(track) }));
+  track.activeCues = [next];
+  track.dispatchEvent(new Event('cuechange'));
+  expect([first.line, placed.line, next.line]).toEqual([-4, 0, -4]);
+  adapter.makeRoomForControls(false);
+  expect([first.line, placed.line, next.line]).toEqual(['auto', 0, 'auto']);
 });
 
 it('outlives hooks that fail', () => {

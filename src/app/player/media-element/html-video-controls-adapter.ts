@@ -21,6 +21,7 @@ import {
   setMediaElementVolume,
 } from './media-element';
 import { PictureInPicture } from './picture-in-picture';
+import { areSubtitlesStyled, RaisedSubtitles } from './raised-subtitles';
 
 interface Binding {
   video: HTMLVideoElement;
@@ -34,6 +35,8 @@ export class HtmlVideoControlsAdapter implements PlayerController {
   /** Media elements and player libraries are no signals: each change counts here. */
   private readonly changes = signal(0);
   private readonly pictureInPicture = new PictureInPicture();
+  private subtitles?: RaisedSubtitles;
+  private areControlsShown = false;
 
   readonly streamStats = new HtmlVideoStreamStats(
     () => this.binding()?.video,
@@ -131,6 +134,13 @@ export class HtmlVideoControlsAdapter implements PlayerController {
     this.listening = new AbortController();
     const { signal } = this.listening;
     for (const name of PLAYER_MEDIA_EVENTS) video.addEventListener(name, () => this.refresh(), { signal });
+    this.subtitles = areSubtitlesStyled() ? undefined : new RaisedSubtitles(video, signal);
+    this.subtitles?.makeRoom(this.areControlsShown);
+  }
+
+  makeRoomForControls(areShown: boolean): void {
+    this.areControlsShown = areShown;
+    this.subtitles?.makeRoom(areShown);
   }
 
   detach(): void {
