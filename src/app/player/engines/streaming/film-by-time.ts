@@ -19,6 +19,7 @@ const DELICATE_CODECS = [
   ['hevc', 'video/mp4; codecs="hvc1.1.6.L93.B0"'],
   ['ec-3', 'audio/mp4; codecs="ec-3"'],
 ];
+type MediaSources = Partial<Record<'MediaSource' | 'ManagedMediaSource', typeof MediaSource>>;
 /** Then times begin anew. */
 const ALL_TIMES = 2 ** 33 / 90_000;
 
@@ -148,8 +149,10 @@ export class FilmByTime {
 
 function isDelicate(codecs: StreamCodecs | null = null): boolean {
   const carried = [...(codecs?.videoCodecs ?? []), ...(codecs?.audioCodecs ?? [])];
+  // iPhones have the second one alone.
+  const { MediaSource: source, ManagedMediaSource: managed } = globalThis as MediaSources;
   return DELICATE_CODECS.some(
-    ([codec, type]) => carried.includes(codec) && !MediaSource.isTypeSupported(type),
+    ([codec, type]) => carried.includes(codec) && !(source ?? managed)?.isTypeSupported(type),
   );
 }
 
