@@ -73,10 +73,15 @@ export class InlinePlayback {
   fail(run: PlayerRun, failure: PlaybackDiagnostic): boolean {
     // Of several failures in a row the first one is the reason.
     if (run !== this.run() || this.failure()) return false;
-    if (this.request.mayChangeFormat() && this.format.takeOver(failure)) return false;
+    if (this.changeFormat(run, failure)) return false;
     this.failed.update((players) => new Set(players).add(run.player));
     this.lastFailure.set(failure);
     return true;
+  }
+
+  /** Whether a live channel goes on in its other form. */
+  changeFormat(run: PlayerRun, failure: PlaybackDiagnostic): boolean {
+    return run === this.run() && this.request.mayChangeFormat() && this.format.takeOver(failure);
   }
 
   /** A run plays. */

@@ -21,6 +21,7 @@ const atStage = (stage: 'manifest' | 'key') =>
 it.each([
   [true, 'a refused channel', {}, {}],
   [true, 'a refused manifest', {}, atStage('manifest')],
+  [true, 'a browser that tells no reason', {}, { source: 'native', code: 'unknown-playback-error' } as const],
   [false, 'a refused key', {}, atStage('key')],
   [false, 'a server that does not answer', {}, { httpStatus: undefined }],
   [false, 'another failure', {}, { code: 'media-decode-error' as const }],

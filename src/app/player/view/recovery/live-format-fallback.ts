@@ -8,7 +8,7 @@ import type { PlaybackSessionKey } from '../../playback/playback-session-key';
 /** Whether a server refused a live channel as HLS that it may give as MPEG-TS. */
 export function isMpegTsWorthTrying(
   { isLive, contentInfo, drm, streamUrl, liveAutoTsUrl }: ResolvedPlayback,
-  { code, httpStatus = 0, hls }: PlaybackDiagnostic,
+  { code, source, httpStatus = 0, hls }: PlaybackDiagnostic,
 ): boolean {
   return (
     !!liveAutoTsUrl &&
@@ -17,9 +17,11 @@ export function isMpegTsWorthTrying(
     !drm &&
     playbackSourceKindOf(streamUrl) === 'hls' &&
     playbackSourceKindOf(liveAutoTsUrl) === 'mpegts' &&
-    code === 'network-error' &&
-    httpStatus >= 400 &&
-    (!hls || ['manifest', 'level', 'segment'].includes(hls.stage))
+    // Browsers that play HLS themselves tell no status.
+    (source === 'native' ||
+      (code === 'network-error' &&
+        httpStatus >= 400 &&
+        (!hls || ['manifest', 'level', 'segment'].includes(hls.stage))))
   );
 }
 
