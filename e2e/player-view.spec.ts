@@ -44,7 +44,8 @@ test.describe('explains a stream', () => {
     ['1.m3u8?fail=404', LOAD, 'HTTP 404'],
     ['1.m3u8?fail=500', LOAD, 'HTTP 500'],
     ['1.m3u8?fail=refuse', LOAD, 'm3u8'],
-    ['1.m3u8?fail=html', LOAD, ''],
+    ['1.m3u8?fail=html', LOAD, 'The server sent a message instead of the stream'],
+    ['1.m3u8?fail=empty', LOAD, 'The server sent nothing'],
     ['1.ts?fail=404', LOAD, 'HTTP 404'],
     ['1.ts?fail=refuse', LOAD, 'ts'],
     ['1.ts?fail=html', LOAD, 'The server sent a message instead of the stream'],
@@ -77,6 +78,12 @@ test.describe('explains a stream', () => {
       if (stream === '8.ts') await expect(way(page, /^Retry/)).toBeVisible();
     });
   }
+
+  for (const stream of ['1.m3u8', '1.ts'])
+    test(`${stream} that pages may not read`, async ({ page, demo }) => {
+      await open(page, `${demo}/stream/${stream}?fail=no-cors`, { engine: 'html5' });
+      await expect(panel(page).getByRole('status')).toContainText('could not access this stream');
+    });
 
   test('that never comes', async ({ page, demo }) => {
     await page.clock.install();

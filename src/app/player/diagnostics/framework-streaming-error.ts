@@ -41,7 +41,7 @@ const STAGES: readonly [RegExp, FrameworkStreamingDiagnosticDetail['stage']][] =
   [/^streamingfailedto/, 'segment'],
 ];
 
-/** Takes the error of the framework's player. `isSegment` is ours: the framework does not tell what was refused. */
+/** Takes the error of the framework's player. `isSegment` and `sentInstead` are ours: the framework does not tell what was refused. */
 export function classifyFrameworkStreamingError(error: unknown): FrameworkStreamingDiagnosticDetail {
   const { code, status, metadata } = fieldsOf(error);
   const { errorType, isSegment } = fieldsOf(metadata);
@@ -75,12 +75,14 @@ export function createFrameworkStreamingDiagnostic(
 ): PlaybackDiagnostic {
   const detail = classifyFrameworkStreamingError(error);
   const { mediaErrorCode, httpStatus } = detail;
+  const { sentInstead } = fieldsOf(fieldsOf(error)['metadata']);
   return createPlaybackDiagnostic({
     code: frameworkStreamingDiagnosticCode(detail, metadata),
     source: 'vhs',
     metadata,
     ...(mediaErrorCode !== 'unknown' && { nativeErrorCode: mediaErrorCode }),
     httpStatus,
+    ...((sentInstead === 'text' || sentInstead === 'nothing') && { sentInstead }),
     vhs: detail,
   });
 }

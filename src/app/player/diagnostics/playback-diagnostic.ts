@@ -117,6 +117,13 @@ const WITHOUT_REASON: ReadonlySet<PlaybackIssueCode> = new Set([
   'unsupported-container',
 ]);
 
+/** What came in place of a playlist; undefined where it is one. */
+export function sentInsteadOfPlaylist(answer: unknown): PlaybackDiagnostic['sentInstead'] {
+  const text = typeof answer === 'string' ? answer.trim() : '';
+  if (text === '') return 'nothing';
+  return text.startsWith('#EXT') ? undefined : 'text';
+}
+
 export function buildDiagnosticMetadata(
   stream: Partial<Omit<DiagnosticMetadata, 'extension' | 'container'>> & { url: string },
 ): DiagnosticMetadata {

@@ -28,6 +28,7 @@ import { volumeIconFor } from '../controls/player-labels';
 import { arePlayerKeysSuspended } from '../controls/surface/event-targets';
 import { heardVolume } from '../controller/player-preferences';
 import { PlayerVolume } from '../controls/volume/player-volume';
+import { withKnownAccess } from '../diagnostics/browser-access';
 import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
 import {
   buildDiagnosticMetadata,
@@ -177,8 +178,9 @@ export class AudioPlayerComponent {
     this.playState.set('play');
     let hasPlayed = false;
     let isRefused = false;
-    const fail = (issue: PlaybackDiagnostic): void => {
+    const fail = (given: PlaybackDiagnostic): void => {
       if (signal.aborted) return;
+      const issue = withKnownAccess(given);
       isRefused = hasPlayed ? isRefusal(issue) : mayBeRefusal(issue);
       if (isRefused && this.accountStreams.isWorthAnotherTry(url)) {
         const wasWanted = this.playState() === 'play';

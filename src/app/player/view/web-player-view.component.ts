@@ -20,6 +20,7 @@ import {
 } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -47,6 +48,7 @@ import {
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from '../diagnostics/playback-diagnostic';
+import { findServer, isUnexplained, withKnownAccess } from '../diagnostics/browser-access';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
 import { PLAYER_ENGINES } from '../engines/player-engines';
 import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
@@ -371,12 +373,15 @@ export class WebPlayerViewComponent {
     ];
   }
 
-  private takeIssue(run: PlayerRun, issue: PlaybackDiagnostic): void {
+  private takeIssue(run: PlayerRun, given: PlaybackDiagnostic): void {
     if (run === this.refusedRun) return;
+    const issue = withKnownAccess(given);
     if (this.hasOutlivedItsAddress(run, issue)) {
       this.inline.repeat(run);
       return;
     }
+    // It may not be refused at all.
+    if (issue.source === 'native' && this.inline.changeFormat(run, issue)) return;
     const hasPlayed = this.lastPlayed?.run === run;
     if (hasPlayed ? isRefusal(issue) : mayBeRefusal(issue)) this.refusedRun = run;
     if (run === this.refusedRun && this.accountStreams.isWorthAnotherTry(run.playback.streamUrl)) {
@@ -386,6 +391,21 @@ export class WebPlayerViewComponent {
       this.repetition.start(STREAM_RETRY_MS, () => this.inline.repeat(run));
       return;
     }
+    if (!desktopBridge() && isUnexplained(issue)) void this.askWhy(run, issue);
+    else this.fail(run, issue);
+  }
+
+  /** Whether the server is there and only forbids pages to read. Nothing else of its account plays any more. */
+  private async askWhy(run: PlayerRun, issue: PlaybackDiagnostic): Promise<void> {
+    const question = new AbortController();
+    const stream = { streamUrl: issue.sourceUrl, end: () => question.abort() };
+    this.accountStreams.add(stream);
+    const isThere = await findServer(issue.sourceUrl, question.signal);
+    this.accountStreams.remove(stream, isThere);
+    this.fail(run, withKnownAccess(issue));
+  }
+
+  private fail(run: PlayerRun, issue: PlaybackDiagnostic): void {
     // The controls go away.
     const hadFocus = document.fullscreenElement === this.host || this.hasFocus();
     if (!this.inline.fail(run, this.withReason(run, issue))) return;

@@ -1,4 +1,6 @@
 import type Player from 'video.js/dist/types/player';
+import { noteReadable } from '../../diagnostics/browser-access';
+import { sentInsteadOfPlaylist } from '../../diagnostics/playback-diagnostic';
 import { Refusals } from '../streaming/refusals';
 import type { StreamRequest } from '../streaming/stream-request';
 
@@ -26,10 +28,11 @@ export function followAnswers(player: Player, { url, carried }: StreamRequest): 
     tech.vhs.xhr.onResponse(({ uri }, _, response) => {
       const { statusCode: status = 0, body } = response ?? {};
       const isSegment = body instanceof ArrayBuffer;
+      if (status > 0) noteReadable(url);
       if (status >= 400) refusal = { status, isSegment };
       else if (isSegment) carried?.read(body);
-      const isAnswer = uri === url && status === 200 && typeof body === 'string';
-      if (isAnswer && !/^\s*#EXT/.test(body)) player.error(NETWORK_ERROR);
+      const sentInstead = uri === url && status === 200 && !isSegment && sentInsteadOfPlaylist(body);
+      if (sentInstead) player.error({ code: NETWORK_ERROR, metadata: { sentInstead } } as never);
     }),
   );
   const refusals = new Refusals();

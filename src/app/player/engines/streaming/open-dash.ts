@@ -1,4 +1,5 @@
 import type shaka from 'shaka-player/dist/shaka-player.dash-es2021.js';
+import { noteReadable } from '../../diagnostics/browser-access';
 import {
   asDashErrorLike,
   createDashDiagnostic,
@@ -43,9 +44,8 @@ export async function openDash(request: StreamRequest): Promise<StreamTracks | n
     const dashError = asDashErrorLike(error);
     if (!disposition || (dashError && isDashLoadInterrupted(dashError))) return;
     const issue = createDashDiagnostic(dashError, metadata(), disposition);
-    if (!issue) return;
-    onIssue(issue);
-    void player.destroy();
+    // What was loaded before is still shown, until the player ends with its failure.
+    if (issue) onIssue(issue);
   };
   player.addEventListener('error', (event) => report((event as CustomEvent).detail));
   if (drm) player.configure('drm.clearKeys', drm.clearKeys);
@@ -76,6 +76,7 @@ function followManifest(player: Player, request: StreamRequest): () => Diagnosti
   let facts: ManifestFacts | null = null;
   player.getNetworkingEngine()?.registerResponseFilter((type, { data }) => {
     if (type === MANIFEST) facts = readManifestFacts(data) ?? facts;
+    noteReadable(request.url);
   });
   const configured = drmSystemOfKeySystem(request.drm?.licenseType);
   return () => {

@@ -1,7 +1,9 @@
 import type Hls from 'hls.js';
 import type { FragmentLoaderConstructor, HlsConfig, LoadPolicy, RetryConfig } from 'hls.js';
 import workerFile from 'hls.js/dist/hls.worker.js' with { loader: 'file' };
+import { noteReadable } from '../../diagnostics/browser-access';
 import { createHlsDiagnostic, classifyHlsError } from '../../diagnostics/hls-error';
+import { sentInsteadOfPlaylist } from '../../diagnostics/playback-diagnostic';
 import { collectStreamCodecs } from '../../diagnostics/stream-facts';
 import { formatQualityLevelLabels } from '../tracks/quality-level-labels';
 import { trackLabel, type StreamTracks } from '../tracks/stream-tracks';
@@ -35,7 +37,10 @@ export async function openHls(request: StreamRequest, film?: FilmByTime): Promis
 
   // The library forgets those that the browser cannot play.
   let declaredLevels: readonly unknown[] = [];
-  hls.on(Hls.Events.MANIFEST_LOADED, (_, { levels }) => (declaredLevels = levels));
+  hls.on(Hls.Events.MANIFEST_LOADED, (_, { levels }) => {
+    declaredLevels = levels;
+    noteReadable(url);
+  });
   const refusals = new Refusals();
   hls.on(Hls.Events.FRAG_LOADED, () => refusals.forget());
   const unreadablePieces = new Set<unknown>();
@@ -56,7 +61,9 @@ export async function openHls(request: StreamRequest, film?: FilmByTime): Promis
     if (fatal) hls.stopLoad();
     const metadata = metadataOf(request, MIME_TYPE, collectStreamCodecs([...declaredLevels, ...hls.levels]));
     const issue = createHlsDiagnostic(classifyHlsError({ ...error, fatal }), metadata);
-    if (issue) onIssue(issue);
+    const isNoPlaylist = error.details === Hls.ErrorDetails.MANIFEST_PARSING_ERROR;
+    const sentInstead = isNoPlaylist ? sentInsteadOfPlaylist(error.response?.data) : undefined;
+    if (issue) onIssue({ ...issue, sentInstead });
   });
   for (const name of [
     Hls.Events.AUDIO_TRACKS_UPDATED,

@@ -1,3 +1,5 @@
+import { noteReadable } from '../../diagnostics/browser-access';
+
 /** What a server sent, as the first bytes tell. */
 export type StreamContent = 'mpegts' | 'hls' | 'dash' | 'mp3' | 'aac' | 'text' | 'nothing' | 'other';
 
@@ -68,6 +70,7 @@ export class StreamAnswer {
         cache: 'no-store',
         headers: range ? { range: `bytes=${range}` } : undefined,
       });
+      noteReadable(url);
       const reader = response.body?.getReader();
       let start: Bytes = new Uint8Array();
       while (reader && start.length < ENOUGH_TO_TELL) {
