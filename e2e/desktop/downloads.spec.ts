@@ -52,6 +52,10 @@ test('a download goes on after the program was killed', async ({ desktop }) => {
   await page.getByRole('button', { name: 'Resume The long way north' }).click();
   await page.getByRole('button', { name: 'Open details: The long way north' }).click();
   await expect(page.getByRole('button', { name: 'Play offline' })).toBeEnabled();
+  await page.getByRole('button', { name: 'Back' }).first().click();
+  await expect(page.getByRole('button', { name: 'Open details: The long way north' })).toBeVisible();
+  await page.goBack();
+  await expect(page).not.toHaveURL(/downloads/);
   expect((await readFile(`${folder}/The long way north.mkv`)).equals(film)).toBe(true);
   expect(wanted).toEqual([undefined, expect.stringMatching(/^bytes=\d{6,}-$/)]);
   provider.close();
