@@ -161,7 +161,7 @@ test('the list goes day by day and leads back to what is on', async ({ page }) =
   await strip.click();
   await expect(strip).toHaveCount(0);
   await press(list(page), 'Previous day');
-  await expect(list(page)).toContainText('Thu 31 Dec');
+  await expect(list(page)).toContainText(/Thu,? 31 Dec/);
   await expect.poll(() => rows.evaluate((one) => one.scrollTop)).toBe(0);
   await press(list(page), 'Now');
   await expect(current).toBeInViewport({ ratio: 1 });
@@ -184,11 +184,11 @@ test('at midnight today is another day', async ({ page }) => {
   const day = list(page).locator('app-epg-day-stepper');
   await press(day, 'Next day');
   await press(day, 'Previous day');
-  await expect(day).toContainText('TodayFri 1 Jan');
+  await expect(day).toContainText(/TodayFri,? 1 Jan/);
   await page.clock.runFor(35_000);
-  await expect(day).toContainText('FriFri 1 Jan');
+  await expect(day).toContainText(/FriFri,? 1 Jan/);
   await press(list(page), 'Now');
-  await expect(day).toContainText('TodaySat 2 Jan');
+  await expect(day).toContainText(/TodaySat,? 2 Jan/);
 });
 
 test('the Tab key enters the ribbon where the user looks', async ({ page }) => {
