@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { connect } from 'node:net';
 import type { Socket } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -80,20 +80,23 @@ export class MpvProcess implements ExternalPlayer {
 
   async #start(stream: PlayedStream): Promise<void> {
     const isWindows = process.platform === 'win32';
-    const folder = isWindows ? '' : await mkdtemp(join(tmpdir(), 'tivox-mpv-'));
+    const folder = await mkdtemp(join(tmpdir(), 'tivox-mpv-'));
     const path = isWindows ? `\\\\.\\pipe\\tivox-mpv-${crypto.randomUUID()}` : join(folder, 'socket');
-    const options = streamOptions(stream).map(([name, value]) => `--${name}=${value}`);
+    // Other accounts of the machine can read arguments, and these hold logins.
+    const [options, list] = ['options.conf', 'stream.m3u'].map((name) => join(folder, name));
+    await writeFile(options, configOf(streamOptions(stream)));
+    await writeFile(list, `#EXTM3U\n${stream.url.replace(/\s/g, '')}\n`);
     this.#process = await PlayerProcess.start('mpv', this.#path, [
       ...this.#userArguments,
       `--input-ipc-server=${path}`,
       // Between the braces they hold for this stream alone.
-      ...['--{', ...options, stream.url, '--}'],
+      ...['--{', `--include=${options}`, `--playlist=${list}`, '--}'],
     ]);
     void this.#process.exited.then(async (code) => {
       // Some programs only pass the stream on to the player.
       if (code === 0 && !this.#socket) this.#watch?.opened.resolve('opened');
       this.#end(code ? (FAILURES[code] ?? `mpv ended with the code ${code}`) : undefined);
-      if (folder) await rm(folder, { recursive: true, force: true }).catch(() => {});
+      await rm(folder, { recursive: true, force: true }).catch(() => {});
     });
     this.#connecting = this.#connect(path, this.#process);
   }
@@ -149,6 +152,11 @@ export class MpvProcess implements ExternalPlayer {
     watch?.opened.reject(new Error(error ?? 'mpv was closed'));
     watch?.ended.resolve(error);
   }
+}
+
+/** Each value with its length, so that mpv takes it as it is. */
+function configOf(options: [string, string][]): string {
+  return options.map(([name, value]) => `${name}=%${Buffer.byteLength(value)}%${value}\n`).join('');
 }
 
 /** As mpv names them. */

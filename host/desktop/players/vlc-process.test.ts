@@ -6,21 +6,25 @@ import { VlcProcess } from './vlc-process.ts';
 
 /** Answers as VLC does, some time after its start. The length of a stream is the number in its address. */
 const STAND_IN = `#!${process.execPath}
-const { createServer } = require('node:http');
-const option = (name) => process.argv.find((arg) => arg.startsWith(name + '=')).slice(name.length + 1);
-let stream = process.argv.find((arg) => arg.startsWith('http://'));
-let currentplid = 4;
-const server = createServer((request, response) => {
-  const { searchParams } = new URL(request.url, 'http://vlc');
-  if (searchParams.get('command') === 'in_play') {
-    stream = searchParams.get('input');
-    currentplid++;
-  }
-  const length = Number(stream.split('/').at(-1));
-  const stats = { decodedvideo: 9, decodedaudio: 9 };
-  response.end(JSON.stringify({ state: 'playing', currentplid, time: 1, length, stats }));
-});
-setTimeout(() => server.listen(option('--http-port'), '127.0.0.1'), 300);
+const { createServer } = require('node:net');
+const path = process.argv.find((arg) => arg.startsWith('--rc-unix=')).slice('--rc-unix='.length);
+let stream;
+const answers = {
+  status: () => '( ' + (stream ? 'play state: 3' : 'stop state: 5') + ' )\\r\\nstatus: returned 0 (no error)',
+  stats: () => '| video decoded    :        9\\r\\nstats: returned 0 (no error)',
+  get_time: () => 1,
+  get_length: () => stream?.split('/').at(-1) ?? 0,
+  stop: () => ((stream = undefined), 'stop: returned 0 (no error)'),
+  clear: () => 'clear: returned 0 (no error)',
+  add: (url) => ((stream = url), 'add: returned 0 (no error)'),
+};
+const server = createServer((socket) =>
+  socket.on('data', (line) => {
+    const [name, url] = String(line).trim().split(' ');
+    socket.write(answers[name](url) + '\\r\\n');
+  }),
+);
+setTimeout(() => server.listen(path), 300);
 `;
 
 it('gives the next stream to a VLC that has just been started', async () => {
