@@ -108,6 +108,29 @@ test('gives streams the headers of their provider, and lets the page read them',
   expect(answers[3]['user-agent'], 'after the page was loaded anew').toContain('Chrome');
 });
 
+test('comes back from a page of somebody else, which reads no other servers', async ({ desktop, demo }) => {
+  const { page } = desktop;
+  const home = page.url();
+  // What the page may read of a server that forbids it.
+  const read = `fetch('${demo}/playlist.m3u?fail=no-cors').then(() => 'read', () => 'refused')`;
+  expect(await page.evaluate(read)).toBe('read');
+  const evil = createServer((_, response) =>
+    response
+      .setHeader('Content-Type', 'text/html')
+      .end(`<script>${read}.then((answer) => fetch('/' + answer))</script>`),
+  ).listen(0, '127.0.0.1');
+  await once(evil, 'listening');
+  const asked: string[] = [];
+  evil.on('request', ({ url = '' }) => asked.push(url));
+  const { port } = evil.address() as AddressInfo;
+  await page.evaluate((url) => location.assign(url), `http://127.0.0.1:${port}/`);
+  await expect.poll(() => asked.length).toBeGreaterThan(0);
+  await expect(page).toHaveURL(new RegExp(`^${new URL(home).origin}/`));
+  await expect(page.getByRole('main').getByRole('button').first()).toBeVisible();
+  expect(asked).not.toContain('/read');
+  evil.close();
+});
+
 test('tells the page where a chosen file lies', async ({ desktop }) => {
   const { page } = desktop;
   const file = join(root, 'package.json');

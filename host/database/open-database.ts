@@ -1,4 +1,13 @@
-import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import {
+  chmodSync,
+  closeSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  renameSync,
+  rmSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { hostLog } from '../host-log.ts';
 import { Database } from './database.ts';
@@ -115,6 +124,8 @@ function open(folder: string, file: string, schema: string[]): Database {
   // It holds the accounts of all sources.
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const path = join(folder, file);
+  closeSync(openSync(path, 'a', 0o600));
+  chmodSync(path, 0o600);
   const database = new Database(path);
   try {
     refuseNewer(versionOf(database), schema, path);

@@ -10,6 +10,7 @@ interface Header {
 /** A request of the page that waits for the host, on its way out or with the answer's headers. */
 interface PausedRequest {
   requestId: string;
+  frameId: string;
   request: { url: string; headers: Record<string, string> };
   responseStatusCode?: number;
   responseStatusText?: string;
@@ -31,12 +32,18 @@ export class StreamHeaders {
 
   /** The host sees only headers; the streams themselves go to the page as always. */
   async attach(page: DevTools, ownOrigin: string): Promise<void> {
-    page.on('Fetch.requestPaused', ({ requestId, request, ...answer }: PausedRequest) => {
+    // Pages from elsewhere, in the window or in a frame, would read the home network with it.
+    const otherFrames = new Set<string>();
+    page.on('Page.frameNavigated', ({ frame }: { frame: { id: string; url: string } }) => {
+      if (URL.parse(frame.url)?.origin === ownOrigin) otherFrames.delete(frame.id);
+      else otherFrames.add(frame.id);
+    });
+    page.on('Fetch.requestPaused', ({ requestId, frameId, request, ...answer }: PausedRequest) => {
       const goOn = (method: string, changes: object) =>
         // The page may have given the request up.
         page.send(method, { requestId, ...changes }).catch(() => {});
       const isForeign = /^https?:/.test(request.url) && new URL(request.url).origin !== ownOrigin;
-      if (!isForeign) return goOn('Fetch.continueRequest', {});
+      if (!isForeign || otherFrames.has(frameId)) return goOn('Fetch.continueRequest', {});
       const { responseStatusCode: responseCode, responseStatusText, responseHeaders = [] } = answer;
       if (responseCode !== undefined) {
         return goOn('Fetch.continueResponse', {

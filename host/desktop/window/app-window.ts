@@ -43,6 +43,10 @@ export class AppWindow {
       // Chromium would stay for windows that were opened from the page, and on macOS without any.
       this.#browser.send('Browser.close').catch(() => {});
     });
+    page.on('Page.frameNavigated', ({ frame }: { frame: { parentId?: string; url: string } }) => {
+      const hasLeft = !frame.parentId && /^https?:/.test(frame.url) && !frame.url.startsWith(address);
+      if (hasLeft) page.send('Page.navigate', { url: address }).catch(() => {});
+    });
     // Links lead to other sites in windows of their own. One of ours there would have no bridge.
     const closeSecond = ({ targetInfo: { type, targetId: id, url } }: TargetEvent) => {
       if (type !== 'page' || id === targetId || !url.startsWith(address)) return;

@@ -87,10 +87,10 @@ export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements O
       html: this.translate('EMBEDDED_MPV.PLAYER.STATS_AUDIO'),
       icon: this.player.icons.volume,
       width: 220,
-      tooltip: sounds.find(({ selected }) => selected)?.label,
+      tooltip: asHtml(sounds.find(({ selected }) => selected)?.label ?? ''),
       selector: sounds.map(({ id, label, selected }) => ({
         id,
-        html: label || String(id + 1),
+        html: asHtml(label) || String(id + 1),
         default: selected,
       })),
       onSelect: ({ id, html }) => {
@@ -100,3 +100,6 @@ export class SecondFrameworkPlayerComponent extends WebPlayerEngine implements O
     });
   }
 }
+
+/** What the framework shows is HTML, and names come from the stream. */
+const asHtml = (text: string): string => new Option(text).innerHTML;
