@@ -80,7 +80,7 @@ function namesIn(path) {
 const added = read('src/app/shell/start/older-browsers.ts');
 const isFine = (name) =>
   FINE.has(name.replace(/(?<=:) .*/, '')) ||
-  (/\.\w+$/.test(name) && new RegExp(`\\b${name.split('.').at(-1)}(?:[(:<]| =)`).test(added));
+  (/\.\w+$/.test(name) && new RegExp(`\\b${name.split('.').at(-1)}[(:<]`).test(added));
 
 const faults = ['src', 'common', 'host/desktop/remote-control']
   .flatMap((folder) => readdirSync(join(root, folder), { recursive: true }).map((file) => join(folder, file)))

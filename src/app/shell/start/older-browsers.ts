@@ -55,14 +55,15 @@ export function addMissingFunctions(): void {
     },
   });
 
-  // Also where it is there: with that of Chromium 121 the page crashes some time after a film has ended.
-  AbortSignal.any = (signals) => {
-    const any = new AbortController();
-    for (const signal of signals) {
-      const abort = (): void => any.abort(signal.reason);
-      if (signal.aborted) abort();
-      else signal.addEventListener('abort', abort, { signal: any.signal });
-    }
-    return any.signal;
-  };
+  add(AbortSignal, {
+    any(signals) {
+      const any = new AbortController();
+      for (const signal of signals) {
+        const abort = (): void => any.abort(signal.reason);
+        if (signal.aborted) abort();
+        else signal.addEventListener('abort', abort, { signal: any.signal });
+      }
+      return any.signal;
+    },
+  });
 }
