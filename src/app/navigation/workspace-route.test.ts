@@ -1,9 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import {
-  parseWorkspaceRoute,
-  STALKER_SECTION_ROUTE_PATTERN,
-  XTREAM_SECTION_ROUTE_PATTERN,
-} from './workspace-route';
+import { parseWorkspaceRoute, XTREAM_SECTION_ROUTE_PATTERN } from './workspace-route';
 
 describe('an address of the workspace', () => {
   it.each([
@@ -58,7 +54,6 @@ it.each([
   [XTREAM_SECTION_ROUTE_PATTERN, '/workspace/xtreams/a-1/vod/12?q=x', ['a-1', 'vod', '12']],
   [XTREAM_SECTION_ROUTE_PATTERN, '/workspace/xtreams/a-1/vod/all', ['a-1', 'vod', undefined]],
   [XTREAM_SECTION_ROUTE_PATTERN, '/workspace/xtreams/a-1/downloads', undefined],
-  [STALKER_SECTION_ROUTE_PATTERN, '/workspace/stalker/a-1/radio/*?q=x', ['a-1', 'radio', '*']],
 ])('%s finds in %s %j', (pattern, url, expected) => {
   expect(pattern.exec(url)?.slice(1)).toEqual(expected);
 });

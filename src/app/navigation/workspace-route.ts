@@ -62,9 +62,6 @@ export interface WorkspaceRoute {
 
 /** Start of the address of a section with films, series or channels. Groups: source, section and maybe category. */
 export const XTREAM_SECTION_ROUTE_PATTERN = /^\/workspace\/xtreams\/([^/?#]+)\/(live|vod|series)(?:\/(\d+))?/;
-export const STALKER_SECTION_ROUTE_PATTERN =
-  /^\/workspace\/stalker\/([^/?#]+)\/(itv|vod|series|radio)(?:\/([^/?#]+))?/;
-
 type PageTools = [WorkspaceSearchMode, WorkspaceContextPanel];
 
 const NO_TOOLS: PageTools = ['none', 'none'];
@@ -150,13 +147,6 @@ export function parseWorkspaceRoute(url: string): WorkspaceRoute {
 
   const [kind, ...tools] = PAGES.get(area) ?? ['unknown', ...NO_TOOLS];
   return routeOf(kind, kind === 'downloads' && isDownloadDetail(segments) ? NO_TOOLS : tools);
-}
-
-export function resolvePortalSearchMode(
-  context: WorkspaceRouteContext | null | undefined,
-  section: WorkspaceSection | null | undefined,
-): WorkspaceSearchMode {
-  return context ? sectionTools(context.provider, section)[0] : 'none';
 }
 
 function sectionTools(provider: WorkspaceProvider, section: WorkspaceSection | null | undefined): PageTools {

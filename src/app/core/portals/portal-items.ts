@@ -1,6 +1,6 @@
 import type { StalkerCategoryType } from '~common/content-place';
 import type { M3uRecentEntry } from '~common/playlists/playlist';
-import type { ContentType, GlobalSearchResult, M3uSearchResult } from '~common/portals/xtream-records';
+import type { ContentType } from '~common/portals/xtream-records';
 import { firstText, toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag } from '~common/text/plain-text';
 import { yearFromReleaseOrTitle } from '~common/text/years';
@@ -38,10 +38,6 @@ export interface StalkerItemTmdbMeta {
 export function isM3uRecentItem(entry: unknown): entry is M3uRecentEntry {
   const { source, url } = (entry ?? {}) as Partial<M3uRecentEntry>;
   return source === 'm3u' && typeof url === 'string' && url.trim() !== '';
-}
-
-export function isM3uSearchResult(row: GlobalSearchResult): row is M3uSearchResult {
-  return row.source_type === 'm3u';
 }
 
 /** Some portals file series among the films, with the numbers of their episodes. */

@@ -20,21 +20,6 @@ export function toXtreamEpgListing(program: EpgProgram, channelId: string): Xtre
   };
 }
 
-/** The entry that runs at a time on the guide's clock. */
-export function findCurrentProgram(
-  listings: readonly XtreamEpgListing[],
-  timeMs: number,
-): XtreamEpgListing | undefined {
-  const startMs = (entry: XtreamEpgListing): number =>
-    resolveTimestampMs(entry.start_timestamp, entry.start) ?? Infinity;
-  const stopMs = (entry: XtreamEpgListing): number =>
-    resolveTimestampMs(entry.stop_timestamp, entry.stop || entry.end) ?? 0;
-  return listings
-    .filter((entry) => startMs(entry) <= timeMs && timeMs < stopMs(entry))
-    .sort((a, b) => startMs(a) - startMs(b))
-    .at(0);
-}
-
 function secondsText(seconds: number | null, text: string): string {
   return String(Math.floor((resolveTimestampMs(seconds, text) ?? 0) / 1000));
 }

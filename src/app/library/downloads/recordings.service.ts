@@ -29,7 +29,6 @@ export class RecordingsService {
     this.all().filter(({ place }) => !place || !isLockedLibraryItem(this.lock, place)),
   );
   readonly isLoadingRecordings = this.loadState.isLoading;
-  readonly hasLoadedRecordings = this.loadState.hasLoaded;
   readonly hasAuthoritativeRecordingList = this.loadState.hasAuthoritativeList;
   readonly hasRecordings = computed(() => this.recordings().length > 0);
   readonly activeCount = computed(
@@ -53,16 +52,6 @@ export class RecordingsService {
         throw error;
       }
     });
-  }
-
-  async getRecording(id: number): Promise<RecordingItem | null> {
-    if (!this.isAvailable()) return null;
-    try {
-      return await askDesktopHost('recordingsGet', id);
-    } catch (error) {
-      this.logger.error('Error getting recording:', error);
-      return null;
-    }
   }
 
   stopRecording(id: number): Promise<DownloadActionResult> {

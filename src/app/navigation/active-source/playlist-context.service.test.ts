@@ -62,7 +62,7 @@ describe('the active source', () => {
     load();
     expect(context.activePlaylist()).toBeNull();
     await goTo('/workspace/xtreams/x1/live/12');
-    expect([context.activePlaylist(), context.activeProvider()]).toEqual([XTREAM, 'xtreams']);
+    expect(context.activePlaylist()).toBe(XTREAM);
     await goTo('/workspace/sources');
     expect([context.routePlaylistId(), context.activePlaylist()]).toEqual([null, XTREAM]);
   });

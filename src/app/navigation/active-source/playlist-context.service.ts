@@ -37,19 +37,13 @@ export class PlaylistContextService {
 
   readonly currentUrl = this.url.asReadonly();
   readonly routeContext = computed(() => readPlaylistRouteContext(this.url()));
-  readonly routeProvider = computed(() => this.routeContext().provider);
   readonly routePlaylistId = computed(() => this.routeContext().playlistId);
-  readonly routeSection = computed(() => this.routeContext().section);
 
   readonly resolvedPlaylistId = computed(() => this.routePlaylistId() ?? this.activePlaylistId());
   /** Null also while the source is not loaded. */
   readonly activePlaylist = computed(
     () => this.playlists().find(({ _id }) => _id === this.resolvedPlaylistId()) ?? null,
   );
-  readonly activeProvider = computed(() => {
-    const playlist = this.activePlaylist();
-    return playlist && workspaceProviderOf(playlist);
-  });
 
   constructor() {
     removeLocal(OLD_SECTIONS_KEY);

@@ -67,13 +67,13 @@ describe('PlaylistsService', () => {
 
   it('makes every change once and on the record of that moment, also after a failed one', async () => {
     storage.isFull = true;
-    await expect(firstValueFrom(service.addPortalFavorite('b', { id: 2 }))).rejects.toThrow('full');
+    await expect(firstValueFrom(service.addPortalRecentlyViewed('b', { id: 2 }))).rejects.toThrow('full');
     storage.isFull = false;
 
-    service.addPortalFavorite('b', { id: 3 });
+    service.updatePlaylistMeta({ _id: 'b', title: 'New' });
     const last = service.addPortalRecentlyViewed('b', { id: 4 });
     const results = await Promise.all([firstValueFrom(last), firstValueFrom(last)]);
-    expect(results[0]).toMatchObject({ favorites: [{ id: 1 }, { id: 3 }], recentlyViewed: [{ id: 4 }] });
+    expect(results[0]).toMatchObject({ title: 'New', recentlyViewed: [{ id: 4 }] });
     expect(results[1]).toBe(results[0]);
   });
 
@@ -98,7 +98,7 @@ describe('PlaylistsService', () => {
 
   it.each<[string, () => unknown]>([
     ['Playlist ID is required', () => service.clearPlaylistRecentlyViewed('')],
-    ['Portal ID is required', () => service.getPortalFavorites('')],
+    ['Playlist ID is required', () => service.getPortalRecentlyViewed('')],
   ])('answers a missing id with "%s"', async (message, call) => {
     await expect(firstValueFrom(call() as ReturnType<typeof service.getAllPlaylists>)).rejects.toThrow(
       message,

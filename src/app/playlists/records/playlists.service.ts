@@ -9,7 +9,6 @@ import type {
   PortalItemEntry,
 } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
-import { isNotString } from '~common/text/loose-values';
 import { resultOf } from '~/core/async/result-of';
 import { buildGlobalFavoritesPlaylist, GLOBAL_FAVORITES_ID } from '../channels/global-favorites';
 import {
@@ -32,7 +31,6 @@ import { applyPlaylistPatch, type PlaylistPatch, type StalkerSessionPatch } from
 type Transform = (stored: PlaylistMeta) => PlaylistMeta | null;
 
 const NO_PLAYLIST_ID = 'Playlist ID is required';
-const NO_PORTAL_ID = 'Portal ID is required';
 
 /**
  * The stored sources.
@@ -145,16 +143,6 @@ export class PlaylistsService {
       const shown = urls.filter((url) => favorites.includes(url));
       return { ...stored, favorites: keepUnlistedFavorites(shown, favorites) };
     });
-  }
-
-  /** Newest first. */
-  getPortalFavorites(id: string): Observable<PortalItemEntry[]> {
-    return this.readEntries(id, NO_PORTAL_ID, ({ favorites = [] }) => favorites.filter(isNotString));
-  }
-
-  addPortalFavorite(id: string, entry: PortalItemEntry): Observable<PlaylistMeta | null> {
-    const add: Transform = (stored) => ({ ...stored, favorites: [...(stored.favorites ?? []), entry] });
-    return this.change(id, add, NO_PORTAL_ID);
   }
 
   // History

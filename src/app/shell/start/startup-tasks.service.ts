@@ -6,7 +6,6 @@ import { firstValueFrom, interval } from 'rxjs';
 import type { AppLanguage } from '~common/settings/app-settings';
 import { normalizeSettings } from '~common/settings/settings-rules';
 import { AUTO_UPDATE, DataService } from '~/core/data/data.service';
-import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
@@ -37,7 +36,6 @@ export class StartupTasksService {
   private readonly epgBridge = inject(EpgBridgeService);
   private readonly epgSources = inject(EpgSourcesService);
   private readonly data = inject(DataService);
-  private readonly notices = inject(NoticesService);
   private readonly logger = createLogger('AppComponent');
 
   constructor() {
@@ -87,10 +85,7 @@ export class StartupTasksService {
       const report = await this.epgBridge.checkFreshness(urls, GUIDE_FRESHNESS_HOURS);
       if (!report) return await fetch(urls);
       const { freshUrls, staleUrls } = report;
-      if (freshUrls.length > 0) {
-        debug(`EPG: ${freshUrls.length} source(s) already fresh, skipping fetch`);
-        if (staleUrls.length === 0) this.notices.show('EPG.UP_TO_DATE', { action: 'CLOSE', duration: 3000 });
-      }
+      if (freshUrls.length > 0) debug(`EPG: ${freshUrls.length} source(s) already fresh, skipping fetch`);
       if (staleUrls.length === 0) return;
       debug(`EPG: Fetching ${staleUrls.length} stale source(s)`);
       await fetch(staleUrls);

@@ -55,13 +55,12 @@ export class FocusService {
   private readonly document = inject(DOCUMENT);
   private readonly keys = inject(RemoteKeysService);
   private readonly registrations = new Set<Registration>();
+  /** The control that had the focus last. */
   private readonly focused = signal<HTMLElement | null>(null);
   /** Whether the last move has yet to be seen. */
   private isDrawing = false;
 
   readonly enabled = inject(TvRuntimeService).tvFocusEnabled;
-  /** The control that had the focus last. */
-  readonly focusedElement = this.focused.asReadonly();
   /** Whether the end of a row leads back to its start. */
   readonly wrap = signal(true);
 

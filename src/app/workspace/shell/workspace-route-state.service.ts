@@ -29,7 +29,6 @@ export class WorkspaceRouteStateService {
   readonly currentContext = computed(() => this.currentRoute().context, { equal: hasSameContent });
   readonly currentSection = computed(() => this.currentRoute().section);
   readonly isDashboardRoute = computed(() => this.currentRoute().kind === 'dashboard');
-  readonly isSourcesRoute = computed(() => this.currentRoute().kind === 'sources');
   readonly isSettingsRoute = computed(() => this.currentRoute().kind === 'settings');
   readonly isGlobalDownloadsRoute = computed(() => this.currentRoute().kind === 'downloads');
   readonly isDownloadsView = computed(

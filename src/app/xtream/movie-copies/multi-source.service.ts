@@ -79,7 +79,6 @@ export class MultiSourceService implements FilmCopies {
   readonly sources = computed(() => this.controller().sources());
   readonly matchKind = computed(() => this.controller().matchKind());
   readonly alternatives = computed(() => this.sources().filter((copy) => !copy.isActive));
-  readonly hasAlternatives = computed(() => this.alternatives().length > 0);
   /** How many other playlists than that of the active copy have the film. */
   readonly alternativePlaylistCount = computed(() => {
     const active = this.sources().find((copy) => copy.isActive);
