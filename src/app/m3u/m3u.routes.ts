@@ -23,7 +23,7 @@ export function createM3uWorkspaceRoutes(): Routes {
 function collectionRoute(mode: 'favorites' | 'recent'): Route {
   return {
     path: mode,
-    data: { mode, portalType: 'm3u', defaultScope: 'playlist' },
+    data: { mode, portalType: 'm3u' },
     loadComponent: () =>
       import('~/collections/page/unified-collection-page.component').then(
         (m) => m.UnifiedCollectionPageComponent,

@@ -60,11 +60,11 @@ describe('the tab', () => {
 describe('the scope', () => {
   const query = new BehaviorSubject(convertToParamMap({}));
   const historyState = signal({});
-  const open = (playlistId: string | null, defaultScope?: Scope) =>
+  const open = (playlistId: string | null, isGlobal = false) =>
     TestBed.runInInjectionContext(() =>
       createCollectionScopeState({
         ...{ mode: signal('favorites'), playlistId: signal(playlistId) },
-        defaultScope: signal(defaultScope),
+        isGlobal: signal(isGlobal),
         entry: new CollectionHistoryEntry(),
       }),
     );
@@ -78,23 +78,31 @@ describe('the scope', () => {
     });
   });
 
-  it.each<[string, string | null, Scope | undefined, object, Scope | undefined, Scope]>([
-    ['one source where nothing else is said', 'x', undefined, {}, undefined, 'playlist'],
-    ['all where there is no source', null, 'playlist', { scope: 'playlist' }, 'playlist', 'all'],
-    ['what the page begins with', 'x', 'all', {}, undefined, 'all'],
-    ['what its history entry says', 'x', 'playlist', {}, 'all', 'all'],
-    ['what its address says', 'x', 'all', { scope: 'playlist' }, 'all', 'playlist'],
-  ])('is %s', (_, playlistId, defaultScope, params, inHistory, expected) => {
+  it.each<[string, string | null, boolean, object, Scope | undefined, Scope]>([
+    ['one source on its own page', 'x', false, {}, undefined, 'playlist'],
+    ['all where there is no source', null, false, { scope: 'playlist' }, 'playlist', 'all'],
+    ['all on a page of no source', 'x', true, {}, undefined, 'all'],
+    ['what its history entry says', 'x', false, {}, 'all', 'all'],
+    ['what its address says', 'x', true, { scope: 'playlist' }, 'all', 'playlist'],
+  ])('is %s', (_, playlistId, isGlobal, params, inHistory, expected) => {
     query.next(convertToParamMap(params));
     historyState.set(inHistory ? { collectionViewState: { scope: inHistory } } : {});
-    expect(open(playlistId, defaultScope).scope()).toBe(expected);
+    expect(open(playlistId, isGlobal).scope()).toBe(expected);
   });
 
   it('stays as the user chose it, also on the pages of other sources', () => {
     query.next(convertToParamMap({}));
+    historyState.set({});
     const first = open('x');
     first.select('all');
     expect(first.scope()).toBe('all');
     expect(open('y').scope()).toBe('all');
+
+    // The pages of all sources have a choice of their own.
+    first.select('playlist');
+    const global = open('x', true);
+    expect(global.scope()).toBe('all');
+    global.select('playlist');
+    expect(open('y', true).scope()).toBe('playlist');
   });
 });

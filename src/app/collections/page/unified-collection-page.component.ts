@@ -92,7 +92,8 @@ export class UnifiedCollectionPageComponent {
   /** The source of `playlist`, and its kind. Without one it is that of the address, if that names any. */
   readonly playlistId = input<string | null>();
   readonly portalType = input<SourceType | null>();
-  readonly defaultScope = input<CollectionLoadRequest['scope'] | null>();
+  /** The page belongs to no source. */
+  readonly isGlobal = input(false);
 
   private readonly routePlaylistId = routeParamSignal(this.route, 'id');
   protected readonly sourceId = computed(() => this.playlistId() || this.routePlaylistId() || null);
@@ -104,7 +105,7 @@ export class UnifiedCollectionPageComponent {
   protected readonly scope = createCollectionScopeState({
     mode: this.mode,
     playlistId: this.sourceId,
-    defaultScope: this.defaultScope,
+    isGlobal: this.isGlobal,
     entry: this.entry,
   });
   protected readonly scopes = SCOPES;

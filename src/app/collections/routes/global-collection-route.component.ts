@@ -5,13 +5,13 @@ import { PlaylistContextService } from '~/navigation/active-source/playlist-cont
 import { CollectionEmptyStateComponent } from '../page/collection-empty-state.component';
 import { UnifiedCollectionPageComponent } from '../page/unified-collection-page.component';
 
-/** The favourites or the history of all sources. The page begins with those of the source used last. */
+/** The favourites or the history of all sources. The page can also show those of the source used last. */
 @Component({
   selector: 'app-global-collection-route',
   template: `
     @if (context.playlists().length > 0) {
       <app-unified-collection-page
-        defaultScope="playlist"
+        [isGlobal]="true"
         [mode]="mode()"
         [playlistId]="source()?._id"
         [portalType]="sourceType()"
