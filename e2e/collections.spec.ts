@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
+import { addList, chosenChannel, waitForPicture } from './support/live-page.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -28,7 +29,6 @@ test('favourites of all sources are found, played and removed on one page', asyn
   await addFavorites(page, 'Series', ['The Ferrywoman']);
 
   await page.getByRole('link', { name: 'Global favorites' }).click();
-  await main(page).getByRole('button', { name: 'All playlists' }).click();
   await expect(cards(page)).toHaveCount(2);
   expect(await accessibilityFaults(page, 'main')).toEqual([]);
 
@@ -59,7 +59,6 @@ test('favourites of all sources are found, played and removed on one page', asyn
   );
 
   await page.getByRole('link', { name: 'Recently viewed' }).click();
-  await main(page).getByRole('button', { name: 'All playlists' }).click();
   await expect(card(page, 'The White Meridian')).toBeVisible();
   await main(page).getByRole('button', { name: 'Clear recently viewed Movies' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Yes' }).click();
@@ -67,4 +66,13 @@ test('favourites of all sources are found, played and removed on one page', asyn
   await page.reload();
   await expect(card(page, 'The Ferrywoman')).toBeVisible();
   await expect(main(page).getByRole('button', { name: 'Movies', exact: true })).toHaveCount(0);
+});
+
+test('a channel plays in its source when it is chosen among all channels', async ({ page, demo }) => {
+  await page.goto('/');
+  await addList(page, `${demo}/playlist.m3u`);
+  await page.getByRole('link', { name: 'All channels', exact: true }).first().click();
+  await main(page).getByRole('link', { name: 'HLS, one quality' }).click();
+  await waitForPicture(page);
+  await expect(chosenChannel(page)).toHaveText('HLS, one quality');
 });

@@ -104,7 +104,6 @@ export class BrowseDataService {
     const { _id: id } = playlist;
     switch (sourceTypeOf(playlist)) {
       case 'xtream': {
-        const link = ['/workspace', 'xtreams', id, 'live'];
         if (!this.keepsCatalogues) await this.fetchChannels(playlist);
         const categories = await this.xtream.getCategories(id, 'live');
         const members = new CatalogCategories(categories);
@@ -112,16 +111,15 @@ export class BrowseDataService {
         const channels = await this.xtream.getContent(id, 'live');
         return mapInSlices(
           channels.filter((channel) => !members.isHidden(channel)),
-          (channel) => toXtreamBrowseItem(channel, link, names.get(Number(channel.category_id)) ?? ''),
+          (channel) => toXtreamBrowseItem(channel, id, names.get(Number(channel.category_id)) ?? ''),
         );
       }
       case 'm3u': {
-        const link = ['/workspace', 'playlists', id];
         const list = await this.playlists.getPlaylist(id, { raw: false });
         const withheld = withheldGroupTitles(this.lock, id);
         const channels = withoutHiddenGroups(list?.playlist?.items ?? [], playlist);
         const allowed = channels.filter(({ group }) => !withheld.has(group.title));
-        return mapInSlices(allowed, (channel) => toM3uBrowseItem(channel, link));
+        return mapInSlices(allowed, (channel) => toM3uBrowseItem(channel, id));
       }
       case 'stalker':
         return [];

@@ -1,13 +1,10 @@
 import { extractFacets, FACET_KINDS, type FacetKind, type FacetSelection } from '~common/channel-facets';
 import type { M3uChannel } from '~common/playlists/playlist';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
+import type { LiveItem } from '~/library/links/source-links';
 
 /** A live channel of any source. */
-export interface BrowseItem {
-  title: string;
-  imageUrl?: string;
-  /** Opens its source. */
-  link: string[];
+export interface BrowseItem extends LiveItem {
   facets: FacetSelection;
 }
 
@@ -20,22 +17,20 @@ export interface FacetValueCount {
 
 /** The desktop database has read the facets already. */
 export function toXtreamBrowseItem(
-  { title, poster_url, facets_json }: XtreamContentRow,
-  link: string[],
+  { title: name, poster_url: logo, xtream_id: xtreamId, facets_json }: XtreamContentRow,
+  playlistId: string,
   categoryName: string,
 ): BrowseItem {
-  const facets =
-    facets_json === undefined ? extractFacets(categoryName, title) : parseFacetsJson(facets_json);
-  return { title, imageUrl: poster_url || undefined, link, facets };
+  const facets = facets_json === undefined ? extractFacets(categoryName, name) : parseFacetsJson(facets_json);
+  return { sourceType: 'xtream', playlistId, xtreamId, name, logo, facets };
 }
 
-export function toM3uBrowseItem({ name = '', tvg, group }: M3uChannel, link: string[]): BrowseItem {
-  return {
-    title: name,
-    imageUrl: tvg?.logo || undefined,
-    link,
-    facets: extractFacets(group?.title ?? '', name),
-  };
+export function toM3uBrowseItem(
+  { name = '', tvg, group, url: streamUrl }: M3uChannel,
+  playlistId: string,
+): BrowseItem {
+  const facets = extractFacets(group?.title ?? '', name);
+  return { sourceType: 'm3u', playlistId, streamUrl, name, logo: tvg?.logo, facets };
 }
 
 export function parseFacetsJson(text: string | null | undefined): FacetSelection {

@@ -85,7 +85,7 @@ it('shows the channels of all sources that can be read, without locked ones, by 
   vi.spyOn(console, 'error').mockReturnValue();
   const data = TestBed.inject(BrowseDataService);
   const filter = TestBed.inject(FacetFilterStateService);
-  const names = () => data.items().map(({ title }) => title);
+  const names = () => data.items().map(({ name }) => name);
   TestBed.tick();
   await vi.waitFor(() => expect(data.isLoading()).toBe(false));
   expect(names()).toEqual(['Sky Sports HD', 'Night HD', 'CNN', 'Euro HD']);

@@ -1,11 +1,12 @@
-import { Component, type ElementRef, input, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, input, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { buildLiveItemLink } from '~/library/links/source-links';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { DrawnGrid } from '~/widgets/grid/drawn-grid';
 import type { BrowseItem } from './browse-items';
 
-/** Any number of channels as cards that lead to their sources. */
+/** Any number of channels as cards. Each plays in its source. */
 @Component({
   selector: 'app-channel-grid',
   template: `
@@ -14,20 +15,16 @@ import type { BrowseItem } from './browse-items';
       [style.padding-top.px]="drawnGrid.drawn().before"
       [style.padding-bottom.px]="drawnGrid.drawn().after"
     >
-      @for (card of drawnGrid.cards(); track card.place) {
+      @for (card of cards(); track card.place) {
         <a
           tivoxFocusable
-          [routerLink]="card.item.link"
+          [routerLink]="card.target?.link"
+          [state]="card.target?.state"
           [attr.tabindex]="drawnGrid.tabIndexOf(card.place)"
           (focus)="drawnGrid.noteFocus(card.place)"
         >
-          <app-cover
-            shape="logo"
-            placeholderIcon="live_tv"
-            [url]="card.item.imageUrl"
-            [title]="card.item.title"
-          />
-          <span dir="auto" [title]="card.item.title">{{ card.item.title }}</span>
+          <app-cover shape="logo" placeholderIcon="live_tv" [url]="card.item.logo" [title]="card.item.name" />
+          <span dir="auto" [title]="card.item.name">{{ card.item.name }}</span>
         </a>
       }
     </div>
@@ -45,4 +42,7 @@ export class ChannelGridComponent {
     grid: this.grid,
     control: 'a',
   });
+  protected readonly cards = computed(() =>
+    this.drawnGrid.cards().map((card) => ({ ...card, target: buildLiveItemLink(card.item) })),
+  );
 }
