@@ -28,10 +28,11 @@ import { isRadioItem } from '../resolver/channel-resolver';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { archiveDaysOf } from './collection-archive';
 import { CollectionChannel } from './collection-channel';
+import { CollectionChannelSwitch } from './collection-channel-switch';
 import { CollectionPreviews } from './collection-previews';
 import { CollectionProgrammes } from './collection-programmes';
 
-/** Favourite or recent channels of any sources below each other. The tab plays what is chosen here. */
+/** Favourite or recent channels of any sources below each other. */
 @Component({
   selector: 'app-global-favorites-list',
   templateUrl: './global-favorites-list.component.html',
@@ -57,6 +58,7 @@ export class GlobalFavoritesListComponent {
   private readonly resolver = inject(StreamResolver);
   private readonly programmes = inject(CollectionProgrammes);
   protected readonly live = inject(CollectionChannel);
+  protected readonly switcher = inject(CollectionChannelSwitch);
   protected readonly previews = inject(CollectionPreviews);
   protected readonly opensOnDoubleClick = inject(SettingsStore).openStreamOnDoubleClick;
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
@@ -71,9 +73,6 @@ export class GlobalFavoritesListComponent {
   readonly favoriteUids = input<ReadonlySet<string>>(new Set());
   readonly draggable = input(false);
 
-  readonly channelSelected = output<UnifiedCollectionItem>();
-  /** By a key, or by a double click where that opens other players. */
-  readonly playbackRequested = output<UnifiedCollectionItem>();
   /** All channels in their new order. */
   readonly channelsReordered = output<UnifiedCollectionItem[]>();
   readonly favoriteToggled = output<UnifiedCollectionItem>();

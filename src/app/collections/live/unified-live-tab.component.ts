@@ -137,7 +137,10 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   );
 
   constructor() {
-    this.channels.follow(computed(() => this.list().shown()));
+    this.channels.follow(
+      this.items,
+      computed(() => this.list().shown()),
+    );
     effect(() => {
       const uid = this.live.selectedUid();
       if (uid !== null && !this.items().some((item) => item.uid === uid)) untracked(() => this.live.stop());
@@ -166,6 +169,6 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   /** Once: who could not be brought to the channel has heard why, and chooses again. */
   private openOnArrival(item: UnifiedCollectionItem): void {
     this.autoOpenHandled.emit();
-    void this.live.play(item, true);
+    this.channels.choose(item, this.list().shown(), true);
   }
 }
