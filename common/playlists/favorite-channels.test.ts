@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { matchFavoriteChannels } from './favorite-channels.ts';
 
-it('finds channels by id or address, by the one that stands earlier', () => {
+it('finds each favourite once, by id or address, whichever stands earlier', () => {
   const channels = [
     { id: '1', url: 'http://a' },
     { id: '2', url: 'http://b' },
@@ -14,6 +14,5 @@ it('finds channels by id or address, by the one that stands earlier', () => {
     { favoriteId: 'http://a', channel: channels[0] },
     { favoriteId: 'http://b', channel: channels[1] },
     { favoriteId: '3', channel: channels[2] },
-    { favoriteId: 'http://a', channel: channels[3] },
   ]);
 });
