@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -46,13 +46,12 @@ function load(playlists = PLAYLISTS): void {
 }
 
 const goTo = (url: string): Promise<boolean> => TestBed.inject(Router).navigateByUrl(url);
-const target = (id: string): string | undefined => {
+const target = (id: string): string => {
   const provider = id.startsWith('x') ? 'xtreams' : id.startsWith('s') ? 'stalker' : 'playlists';
-  return context.resolveTargetCommands(provider, id)?.join('/');
+  return context.resolveTargetCommands(provider, id).join('/');
 };
 
 afterEach(() => {
-  vi.restoreAllMocks();
   localStorage.clear();
 });
 
@@ -88,7 +87,8 @@ describe('going over to another source', () => {
     ['/workspace/xtreams/x1/recently-added', 's1', 'workspace/stalker/s1/recent'],
     ['/workspace/xtreams/x1/vod', 'm1', 'workspace/playlists/m1/all'],
     ['/workspace/playlists/m1/groups', 's1', 'workspace/stalker/s1/vod'],
-    ['/workspace/sources', 'x1', undefined],
+    ['/workspace/sources', 'x1', 'workspace/xtreams/x1/vod'],
+    ['/workspace/global-favorites', 'm1', 'workspace/playlists/m1/favorites'],
   ])('from %s to %s leads to %s', async (url, id, expected) => {
     await open(url);
     expect(target(id)).toBe(expected);
@@ -102,18 +102,6 @@ describe('going over to another source', () => {
 
     load(PLAYLISTS.filter(({ _id }) => _id !== 's1'));
     expect(target('s1')).toBe('workspace/stalker/s1/itv');
-  });
-
-  it('opens the page, or only makes the source active where the page belongs to none', async () => {
-    await open('/workspace/sources');
-    load();
-    const navigate = vi.spyOn(TestBed.inject(Router), 'navigate');
-    context.selectPlaylist(PLAYLISTS[4]);
-    expect([context.activePlaylist()?._id, navigate.mock.calls.length]).toEqual(['m1', 0]);
-
-    await goTo('/workspace/playlists/m1/all');
-    context.selectPlaylist(XTREAM);
-    await vi.waitFor(() => expect(TestBed.inject(Router).url).toBe('/workspace/xtreams/x1/vod'));
   });
 
   it('leaves the section out where Xtream sections cannot be opened', async () => {

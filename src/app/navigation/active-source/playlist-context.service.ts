@@ -68,22 +68,17 @@ export class PlaylistContextService {
       this.store.dispatch(PlaylistActions.setActivePlaylist({ playlistId }));
   }
 
-  /** Goes over to another source; on a page that belongs to none, the page stays. */
+  /** Goes over to a source. */
   selectPlaylist(playlist: PlaylistMeta): void {
     this.activatePlaylist(playlist._id);
-    const commands = this.resolveTargetCommands(workspaceProviderOf(playlist), playlist._id);
-    if (commands) void this.router.navigate(commands);
+    void this.router.navigate(this.resolveTargetCommands(workspaceProviderOf(playlist), playlist._id));
   }
 
-  /** The way to another source: to the section open now if it has that one, else to the one last used. */
-  resolveTargetCommands(
-    provider: WorkspaceProvider,
-    playlistId: string,
-    context = this.routeContext(),
-  ): string[] | null {
-    if (context.inWorkspace && !context.provider) return null;
-    const root = context.inWorkspace ? ['workspace'] : [];
-    const section = targetSection(provider, playlistId, context.section);
+  /** The way to a source: to the section open now if it has that one, else to the one last used. */
+  resolveTargetCommands(provider: WorkspaceProvider, playlistId: string): string[] {
+    const { inWorkspace, section: current } = this.routeContext();
+    const root = inWorkspace ? ['workspace'] : [];
+    const section = targetSection(provider, playlistId, current);
     const hasSections = provider !== 'xtreams' || this.runtime.supportsXtreamSectionNavigation;
     return [...root, provider, playlistId, ...(hasSections ? [section] : [])];
   }

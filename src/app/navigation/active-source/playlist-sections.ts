@@ -1,7 +1,7 @@
 import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
 import { WORKSPACE_PROVIDERS, type WorkspaceProvider } from '../workspace-route';
 
-/** What an address says about the open source; all but the first are null on pages of no source. */
+/** What an address says about the open source. Pages of none have no more than a section: favourites or history. */
 export interface PlaylistRouteContext {
   inWorkspace: boolean;
   provider: WorkspaceProvider | null;
@@ -34,11 +34,12 @@ export function readPlaylistRouteContext(url: string): PlaylistRouteContext {
   const [, provider, playlistId = null, section = null] =
     /^(?:\/workspace)?\/(\w+)\/([^/?#]+)(?:\/([^/?#]+))?/.exec(url) ?? [];
   const known = WORKSPACE_PROVIDERS.find((name) => name === provider);
+  const [, ofAllSources = null] = /^\/workspace\/global-(favorites|recent)\b/.exec(url) ?? [];
   return {
     inWorkspace: /^\/workspace(?:[/?#]|$)/.test(url),
     ...(known
       ? { provider: known, playlistId, section }
-      : { provider: null, playlistId: null, section: null }),
+      : { provider: null, playlistId: null, section: ofAllSources }),
   };
 }
 

@@ -1,11 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { SOURCE_IMPORTS } from '~/navigation/workspace-frame';
-import { workspaceProviderOf } from '~/navigation/workspace-route';
 import { SourceExpiryService } from '~/playlists/health/source-expiry.service';
 import { SourceHealthService } from '~/playlists/health/source-health.service';
 import { PlaylistBusyService } from '~/playlists/refresh/playlist-busy.service';
@@ -32,7 +30,6 @@ export class PlaylistItemComponent {
   readonly canManage = input(true);
 
   private readonly context = inject(PlaylistContextService);
-  private readonly router = inject(Router);
   private readonly summaries = inject(SourceSummaries);
   private readonly expiry = inject(SourceExpiryService);
   private readonly health = inject(SourceHealthService);
@@ -51,16 +48,6 @@ export class PlaylistItemComponent {
   });
 
   protected openSource(): void {
-    const { _id } = this.playlist();
-    const provider = workspaceProviderOf(this.playlist());
-    this.context.activatePlaylist(_id);
-    // As from a page of the source itself: it opens with the section used last.
-    const commands = this.context.resolveTargetCommands(provider, _id, {
-      inWorkspace: true,
-      provider,
-      playlistId: _id,
-      section: null,
-    });
-    if (commands) void this.router.navigate(commands);
+    this.context.selectPlaylist(this.playlist());
   }
 }
