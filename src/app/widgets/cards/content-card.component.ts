@@ -6,8 +6,7 @@ import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverTitlesService } from '../cover-titles.service';
 import { CoverComponent } from './cover.component';
 
-/** These always show their titles: many have no picture, or one that says nothing. */
-const LIVE_CARD_TYPES = ['live', 'radio'];
+const CHANNEL_TYPES = ['live', 'radio'];
 
 const TYPE_KEYS: Partial<Record<string, string>> = {
   live: 'WORKSPACE.DASHBOARD.TYPE_LIVE',
@@ -48,11 +47,10 @@ export class ContentCardComponent {
   readonly cardFocused = output<boolean>();
   readonly remove = output();
 
+  protected readonly isChannel = computed(() => CHANNEL_TYPES.includes(this.type() ?? ''));
+  /** Channels always show their names: many have no picture, or one that says nothing. */
   protected readonly postersOnly = computed(
-    () =>
-      this.allowPostersOnly() &&
-      this.coverTitles.postersOnly() &&
-      !LIVE_CARD_TYPES.includes(this.type() ?? ''),
+    () => this.allowPostersOnly() && this.coverTitles.postersOnly() && !this.isChannel(),
   );
   protected readonly placeholderIcon = computed(() =>
     this.showPlaceholder() ? (PLACEHOLDER_ICONS[this.type() ?? ''] ?? 'movie') : null,
