@@ -40,7 +40,10 @@ beforeEach(() => {
       { provide: SettingsStore, useValue: { resolvedEpgOffsetMinutes: signal(0) } },
       {
         provide: StreamResolver,
-        useValue: { loadImportedPrograms, loadPortalProgram, hasPortalGuide: () => true },
+        useValue: {
+          ...{ loadImportedPrograms, loadPortalProgram, hasPortalGuide: () => true },
+          loadGuideLogos: async () => new Map(),
+        },
       },
     ],
   });

@@ -27,6 +27,7 @@ export class CollectionPreviews {
   readonly areSupported = inject(RuntimeService).supportsEpg;
 
   private readonly programs = signal<ReadonlyMap<string, EpgProgram | null>>(new Map());
+  private readonly logos = signal<ReadonlyMap<string, string>>(new Map());
   private readonly nowMs = guideClockSignal();
 
   /** What each list shows: there may be another one over the picture. */
@@ -70,6 +71,11 @@ export class CollectionPreviews {
     return program ? programOnAir([program], this.nowMs()) : null;
   }
 
+  /** The one that the source names, else the guide's; empty without either. */
+  logoOf({ uid, logo }: UnifiedCollectionItem): string {
+    return logo?.trim() || (this.logos().get(uid) ?? '');
+  }
+
   /** In whole percent. */
   progressOf(program: EpgProgram | null): number {
     return Math.round(resolveProgramProgress(program, this.nowMs()) ?? 0);
@@ -78,8 +84,12 @@ export class CollectionPreviews {
   private async load(): Promise<void> {
     const load = this.loads.start();
     const items = [...untracked(this.wanted).values()];
-    const imported = await this.resolver.loadImportedPrograms(items);
+    const [imported, logos] = await Promise.all([
+      this.resolver.loadImportedPrograms(items),
+      this.resolver.loadGuideLogos(items),
+    ]);
     if (!this.loads.isLatest(load)) return;
+    if (logos.size > 0) this.logos.update((before) => new Map([...before, ...logos]));
     this.keep(new Map([...imported].filter(([, program]) => program !== null)));
     // What portals have said is kept until it is over.
     const missing = items.filter((item) => this.resolver.hasPortalGuide(item) && !this.programOf(item));

@@ -3,16 +3,19 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { debounceTime, merge, skip } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
+import { createLogger } from '~/core/logging/logger';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { EpgProgressService } from '~/epg/imports/epg-progress.service';
+import { describeListGuide } from '~/epg/imports/list-guide-state';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
-import type { EpgEmptyReason, EpgProgramActivation } from '~/epg/panel/epg-panel';
+import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
 import { readCatchupNowParam } from '~/playlists/channels/channel-catchup';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { archiveDaysOf } from './collection-archive';
 import { CollectionChannel } from './collection-channel';
+import { CollectionPreviews } from './collection-previews';
 
 /** A new guide arrives in pieces, each of which is reported. */
 const NEW_GUIDE_DELAY_MS = 2000;
@@ -22,10 +25,14 @@ const NEW_GUIDE_DELAY_MS = 2000;
 export class CollectionProgrammes extends ChannelProgrammes {
   private readonly resolver = inject(StreamResolver);
   private readonly live = inject(CollectionChannel);
+  private readonly previews = inject(CollectionPreviews);
+  private readonly imports = inject(EpgProgressService);
+  private readonly logger = createLogger('CollectionProgrammes');
   private readonly loads = createLatestRequestTracker();
   readonly programs = signal<readonly EpgProgram[]>([]);
   protected readonly archived = this.live.program;
   private readonly isLoading = signal(false);
+  private readonly hasFailed = signal(false);
 
   /** What a stretch of the archive holds. */
   readonly timelineSegments = computed(() => {
@@ -36,20 +43,22 @@ export class CollectionProgrammes extends ChannelProgrammes {
     return buildEpgTimelineSegments(this.programs(), this.live.program(), end);
   });
 
-  private readonly emptyReason = computed((): EpgEmptyReason => {
+  /** What to say while there are no programmes. */
+  private readonly lack = computed((): Pick<LiveGuide, 'emptyReason' | 'loading'> => {
     const item = this.live.item();
-    if (!item || this.programs().length > 0) return 'none';
-    if (item.sourceType !== 'm3u') return 'provider-no-epg';
-    return this.resolver.hasGuideSources(item) ? 'none' : 'm3u-needs-setup';
+    if (!item || this.programs().length > 0) return { emptyReason: 'none' };
+    if (this.isLoading()) return { emptyReason: 'none', loading: true };
+    if (this.hasFailed()) return { emptyReason: 'error' };
+    if (item.sourceType !== 'm3u') return { emptyReason: 'none' };
+    return describeListGuide(this.resolver.guideSourcesOf(item), this.imports.imports());
   });
   readonly guide = computed<LiveGuide>(() => {
     const [item, channel] = [this.live.item(), this.live.m3uChannel()];
     const archiveDays = item && archiveDaysOf(item, channel);
     return {
       ...this.shownBelow(),
-      channelLogo: channel?.tvg.logo.trim() || item?.logo || '',
-      emptyReason: this.emptyReason(),
-      loading: this.isLoading(),
+      channelLogo: channel?.tvg.logo.trim() || (item && this.previews.logoOf(item)) || '',
+      ...this.lack(),
       archivePlaybackAvailable: archiveDays !== null,
       archiveDays: archiveDays ?? 0,
       archiveContextKey: JSON.stringify([item?.uid, channel?.url]),
@@ -66,10 +75,7 @@ export class CollectionProgrammes extends ChannelProgrammes {
         void this.load();
       });
     });
-    merge(
-      inject(EpgSourcesService).changed$,
-      toObservable(inject(EpgProgressService).finishedCount).pipe(skip(1)),
-    )
+    merge(inject(EpgSourcesService).changed$, toObservable(this.imports.finishedCount).pipe(skip(1)))
       .pipe(debounceTime(NEW_GUIDE_DELAY_MS), takeUntilDestroyed())
       .subscribe(() => void this.load());
   }
@@ -78,14 +84,22 @@ export class CollectionProgrammes extends ChannelProgrammes {
     return this.live.item()?.name;
   }
 
-  /** Also to be called when the user has chosen another guide channel. */
+  /** Also to be called when the user has chosen another guide channel, or tries again. */
   async load(): Promise<void> {
     const load = this.loads.start();
     const item = this.live.item();
     this.isLoading.set(item !== null && this.programs().length === 0);
-    const programs = item ? await this.resolver.loadPrograms(item) : [];
+    let programs: EpgProgram[] | null = [];
+    try {
+      if (item) programs = await this.resolver.loadPrograms(item);
+    } catch (error) {
+      this.logger.warn('The programmes of a channel could not be loaded:', error);
+      programs = null;
+    }
     if (!this.loads.isLatest(load)) return;
-    this.programs.set(programs);
+    // Those that are known already stay.
+    if (programs) this.programs.set(programs);
+    this.hasFailed.set(programs === null);
     this.isLoading.set(false);
   }
 

@@ -18,8 +18,8 @@ export class M3uChannelResolver implements ChannelResolver {
     return { playback: buildChannelPlayback(channel, null, playlist), channel };
   }
 
-  guideKeysOf({ m3uChannel, tvgId, name }: UnifiedCollectionItem): string[] {
-    return [m3uChannel ? getChannelEpgId(m3uChannel) : tvgId?.trim() || name.trim()];
+  guideKeysOf(item: UnifiedCollectionItem): string[] {
+    return [getChannelEpgId(item.m3uChannel ?? toChannel(item))];
   }
 
   /** Entries may share an address; then the id tells. */
@@ -56,7 +56,7 @@ export class M3uChannelResolver implements ChannelResolver {
 
 /** What the history knows of a channel that its list no longer has. */
 function toChannel(item: UnifiedCollectionItem): M3uChannel {
-  const { name, radio = '', groupTitle: title = '' } = item;
+  const { name, radio = '', groupTitle: title = '', tvgName = name } = item;
   return {
     id: item.channelId ?? '',
     name,
@@ -66,7 +66,7 @@ function toChannel(item: UnifiedCollectionItem): M3uChannel {
     timeshift: '',
     epgParams: '',
     group: { title },
-    tvg: { id: item.tvgId ?? '', name, url: '', logo: item.logo ?? '', rec: '' },
+    tvg: { id: item.tvgId ?? '', name: tvgName, url: '', logo: item.logo ?? '', rec: '' },
     catchup: { type: '', days: '', source: '' },
     http: { 'user-agent': '', referrer: '', origin: '' },
   };

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
-import type { EpgProgram } from '~common/guide-records';
+import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { createConcurrencyLimit } from '~/core/async/concurrency-limit';
@@ -9,7 +9,6 @@ import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { subtractEpgOffset } from '~/core/epg/epg-clock';
 import { EpgService } from '~/core/epg/epg.service';
 import { normalizeProgramTimes, programOnAir } from '~/core/epg/program-times';
-import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
@@ -45,7 +44,6 @@ export class StreamResolver {
   private readonly xtream = inject(XtreamChannelResolver);
   private readonly stalker = inject(StalkerChannelResolver);
   private readonly memory = new PortalProgramMemory();
-  private readonly logger = createLogger('StreamResolver');
 
   private readonly listed = this.store.selectSignal(selectAllPlaylists);
   private readonly listedById = computed(() => new Map(this.listed().map((one) => [one._id, one])));
@@ -90,10 +88,29 @@ export class StreamResolver {
     return new Map(parts.flat());
   }
 
-  /** Whether there are guides that may know the channels of a list. Reads signals. */
-  hasGuideSources({ playlistId }: UnifiedCollectionItem): boolean {
+  /** The guides that may know the channels of a list. Reads signals. */
+  guideSourcesOf({ playlistId }: UnifiedCollectionItem): string[] {
     const own = this.listedById().get(playlistId)?.epgUrls ?? [];
-    return uniqueTrimmed([...own, ...this.settings.epgUrl()]).length > 0;
+    return uniqueTrimmed([...own, ...this.settings.epgUrl()]);
+  }
+
+  /** The logos that guides have for channels whose lists name none, by the uid of the item. */
+  async loadGuideLogos(items: readonly UnifiedCollectionItem[]): Promise<Map<string, string>> {
+    const bare = items.filter(({ sourceType, logo }) => sourceType === 'm3u' && !logo?.trim());
+    const lists = itemsBySource(bare).map(async ([playlistId, items]) => {
+      const channels = await firstValueFrom(
+        this.epg.getChannelMetadataForChannels(
+          items.flatMap((item) => this.guideKeysOf(item)),
+          { sourceUrls: this.listedById().get(playlistId)?.epgUrls },
+        ),
+        { defaultValue: new Map<string, EpgChannelMetadata | null>() },
+      );
+      return items.flatMap((item): [string, string][] => {
+        const logo = channels.get(this.guideKeysOf(item)[0])?.iconUrl?.trim();
+        return logo ? [[item.uid, logo]] : [];
+      });
+    });
+    return new Map((await Promise.all(lists)).flat());
   }
 
   /** Whether a portal may know more than the imported guides. */
@@ -110,20 +127,15 @@ export class StreamResolver {
     return programOnAir(programs, subtractEpgOffset(Date.now(), offset));
   }
 
-  /** All programmes of a channel: those of an imported guide, else its portal's. Never rejects. */
+  /** All programmes of a channel: those of an imported guide, else its portal's. Rejects when nobody answers. */
   async loadPrograms(item: UnifiedCollectionItem): Promise<EpgProgram[]> {
     if (!this.bridge.supportsProgramLookup || !isChannelWithPrograms(item)) return [];
-    try {
-      for (const key of this.guideKeysOf(item)) {
-        const programs = normalizeProgramTimes((key && (await this.bridge.getChannelPrograms(key))) || []);
-        if (programs.length > 0) return programs;
-      }
-      const playlist = await this.playlistOf(item);
-      return (playlist && (await this.portalOf(item)?.allPrograms(item, playlist))) ?? [];
-    } catch (error) {
-      this.logger.warn('The programmes of a channel could not be loaded:', error);
-      return [];
+    for (const key of this.guideKeysOf(item)) {
+      const programs = normalizeProgramTimes((key && (await this.bridge.getChannelPrograms(key))) || []);
+      if (programs.length > 0) return programs;
     }
+    const playlist = await this.playlistOf(item);
+    return (playlist && (await this.portalOf(item)?.allPrograms(item, playlist))) ?? [];
   }
 
   /** What is needed to find a past programme of an Xtream channel. Null without a login. */

@@ -20,7 +20,6 @@ export class GuidePageComponent {
   protected readonly guides = Object.keys(SAMPLE_GUIDES) as GuideName[];
   protected readonly states = [
     'loading',
-    'provider-no-epg',
     'm3u-needs-setup',
     'source-not-allowed',
     'error',

@@ -75,6 +75,8 @@ export class LiveGuidePanelComponent {
   readonly programActivated = output<EpgProgramActivation>();
   readonly returnToLive = output();
   readonly openGuide = output();
+  /** After `emptyReason` was `error`. */
+  readonly retry = output();
 
   private readonly settings = inject(SettingsStore);
   private readonly router = inject(Router);
@@ -120,6 +122,7 @@ export class LiveGuidePanelComponent {
       outputBinding<EpgProgramActivation>('programActivated', (event) => this.programActivated.emit(event)),
       outputBinding('returnToLive', () => this.returnToLive.emit()),
       outputBinding('openGuide', () => this.openGuide.emit()),
+      outputBinding('retry', () => this.retry.emit()),
       outputBinding('openEpgSettings', () => void this.router.navigate(['/workspace/settings/epg'])),
       outputBinding<boolean>('collapsedChange', (isCollapsed) => this.collapse(isCollapsed)),
     ];

@@ -24,13 +24,7 @@ export interface ShownProgram {
 
 /** Why there are no programmes. */
 export type EpgEmptyReason =
-  | 'none'
-  | 'empty-day'
-  | 'channel-unmapped'
-  | 'provider-no-epg'
-  | 'm3u-needs-setup'
-  | 'source-not-allowed'
-  | 'error';
+  'none' | 'empty-day' | 'channel-unmapped' | 'm3u-needs-setup' | 'source-not-allowed' | 'error';
 
 export type EpgPanelState = 'loading' | 'programs' | Exclude<EpgEmptyReason, 'none'>;
 

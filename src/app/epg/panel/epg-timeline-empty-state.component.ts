@@ -24,12 +24,6 @@ const EPG_EMPTY_STATE_PRESETS: Record<Exclude<EpgEmptyReason, 'none'>, EpgEmptyS
     titleKey: 'EPG.TIMELINE.CHANNEL_UNMAPPED_TITLE',
     descriptionKey: 'EPG.TIMELINE.CHANNEL_UNMAPPED_DESCRIPTION',
   },
-  'provider-no-epg': {
-    icon: 'cell_tower',
-    tone: 'neutral',
-    titleKey: 'EPG.TIMELINE.PROVIDER_NO_EPG_TITLE',
-    descriptionKey: 'EPG.TIMELINE.PROVIDER_NO_EPG_DESCRIPTION',
-  },
   'm3u-needs-setup': {
     icon: 'cable',
     tone: 'action',

@@ -27,6 +27,7 @@ export function m3uFavoriteItem(channel: M3uChannel, playlist: PlaylistMeta): Un
     streamUrl: url,
     channelId: id,
     tvgId: tvg.id,
+    tvgName: tvg.name,
     groupTitle: channel.group.title,
     m3uChannel: channel,
   };
@@ -43,6 +44,7 @@ export function m3uRecentItem(entry: M3uRecentEntry, playlist: PlaylistMeta): Un
     streamUrl: url,
     channelId: channel_id,
     tvgId: entry.tvg_id,
+    tvgName: tvg_name,
     groupTitle: entry.group_title,
   };
 }

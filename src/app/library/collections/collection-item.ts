@@ -35,6 +35,8 @@ export interface UnifiedCollectionItem {
   groupTitle?: string;
   /** The channel's id in the guide; for Stalker channels their own id. */
   tvgId?: string;
+  /** Its name in the guide, for channels of M3U lists without an id there. */
+  tvgName?: string;
   /** Goes before `tvgId` where the guide knows an Xtream channel by another name. */
   epgChannelId?: string;
 

@@ -112,10 +112,9 @@ export class RecentDataService {
 
 /** Null for a channel without an address: nothing could open it again. */
 function m3uEntryOf(item: UnifiedCollectionItem & { viewedAt: string }): M3uRecentEntry | null {
-  const { streamUrl: url, name, posterUrl, logo, tvgId, m3uChannel, groupTitle, viewedAt } = item;
+  const { streamUrl: url, name, posterUrl, logo, tvgId, tvgName, groupTitle, viewedAt } = item;
   if (!url?.trim()) return null;
   const poster = posterUrl || logo;
-  const tvgName = m3uChannel?.tvg.name;
   return {
     source: 'm3u',
     id: url,

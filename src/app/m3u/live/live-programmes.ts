@@ -8,10 +8,11 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
-import { EpgProgressService, isActionableSecurityError } from '~/epg/imports/epg-progress.service';
+import { EpgProgressService } from '~/epg/imports/epg-progress.service';
+import { describeListGuide } from '~/epg/imports/list-guide-state';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
-import type { EpgEmptyReason, EpgProgramActivation } from '~/epg/panel/epg-panel';
+import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
 import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timeline-segments';
 import { catchupDaysOf, hasCatchup, readCatchupNowParam } from '~/playlists/channels/channel-catchup';
 import { ChannelArchive } from '~/playlists/channels/channel-archive.service';
@@ -67,24 +68,14 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   private readonly guideSources = computed(() =>
     uniqueTrimmed([...this.settings.epgUrl(), ...(this.live.playlist()?.epgUrls ?? [])]),
   );
-  /** Those that are being read, wait for that, or were refused. */
-  private readonly guideImports = computed(() =>
-    this.imports.imports().filter(({ url }) => this.guideSources().includes(url)),
-  );
-  private readonly emptyReason = computed((): EpgEmptyReason => {
-    if (this.programs().length > 0) return 'none';
-    if (this.guideSources().length === 0) return 'm3u-needs-setup';
-    return this.guideImports().some(isActionableSecurityError) ? 'source-not-allowed' : 'none';
-  });
   readonly guide = computed<LiveGuide>(() => {
     const channel = this.live.channel();
     return {
       ...this.shownBelow(),
       channelLogo: channel?.tvg.logo.trim() || this.guideLogo(),
-      emptyReason: this.emptyReason(),
-      loading:
-        this.programs().length === 0 &&
-        this.guideImports().some(({ status }) => status === 'loading' || status === 'queued'),
+      ...(this.programs().length > 0
+        ? { emptyReason: 'none' }
+        : describeListGuide(this.guideSources(), this.imports.imports())),
       archivePlaybackAvailable: hasCatchup(channel),
       archiveDays: catchupDaysOf(channel),
       archiveContextKey: JSON.stringify([this.live.playlistId(), channel?.id, channel?.url]),
