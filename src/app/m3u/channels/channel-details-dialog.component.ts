@@ -6,6 +6,7 @@ import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule, MatDialogRef } from '
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { countKey } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -46,11 +47,13 @@ export class ChannelDetailsDialogComponent {
   protected readonly mapping = inject(ChannelGuideMapping);
   protected readonly logoError = signal(false);
 
+  /** Past programmes are chosen in it. */
+  private readonly hasGuide = inject(RuntimeService).supportsEpg;
   private readonly archiveDays = catchupDaysOf(this.channel);
   protected readonly marks = [
     { labelKey: 'RADIO', isShown: isRadioChannel(this.channel) },
-    { labelKey: 'CATCHUP_AVAILABLE', isShown: this.archiveDays > 0 },
-    { labelKey: 'PLAYBACK_SUPPORTED', isShown: hasCatchup(this.channel) },
+    { labelKey: 'CATCHUP_AVAILABLE', isShown: this.hasGuide && this.archiveDays > 0 },
+    { labelKey: 'PLAYBACK_SUPPORTED', isShown: this.hasGuide && hasCatchup(this.channel) },
   ].filter(({ isShown }) => isShown);
 
   protected readonly stats = [

@@ -84,8 +84,9 @@ export class ChannelListItemComponent {
   protected readonly catchupLabel = computed(() => catchupLabel(this.catchupDays(), this.translate));
   /** Read out after the name, which alone names the row. */
   protected readonly description = computed(() => {
-    const program = this.showEpg() ? this.epgProgram()?.title : '';
-    return [program, this.catchupAvailable() && this.catchupLabel()].filter((text) => !!text).join('. ');
+    if (!this.showEpg()) return '';
+    const texts = [this.epgProgram()?.title, this.catchupAvailable() && this.catchupLabel()];
+    return texts.filter((text) => !!text).join('. ');
   });
   protected readonly hasInfoButton = computed(() => this.showProgramInfoButton() && this.showEpg());
   protected readonly times = computed(() => {

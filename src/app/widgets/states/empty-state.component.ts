@@ -21,6 +21,7 @@ const WELCOME_FEATURE_CARDS = [
     icon: 'event_note',
     titleKey: 'HOME.PLAYLISTS.FEATURE_EPG_TITLE',
     descKey: 'HOME.PLAYLISTS.FEATURE_EPG_DESC',
+    desktopOnly: true,
   },
   {
     icon: 'download_for_offline',

@@ -1,5 +1,6 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { xtreamLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -49,7 +50,11 @@ export class XtreamCategories implements CategoryPanelSource {
     if (!type || !this.lock.active()) return 0;
     return this.lock.lockedXtreamIds(this.place().context.playlistId, type).length;
   });
-  readonly management = computed(() => (this.isContentReady() ? 'enabled' : 'disabled'));
+  private readonly canHide = inject(RuntimeService).supportsXtreamSqliteDataSource;
+  readonly management = computed(() => {
+    if (!this.canHide && !this.lock.enabled()) return 'none';
+    return this.isContentReady() ? 'enabled' : 'disabled';
+  });
 
   constructor(private readonly place: Signal<CategoryPlace>) {}
 
