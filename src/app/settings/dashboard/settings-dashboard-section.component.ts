@@ -1,8 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import type { DashboardRailsSettings } from '~common/settings/app-settings';
 import { SettingsFormService } from '../form/settings-form.service';
 import { SettingsCheckboxComponent } from '../layout/settings-checkbox.component';
 import { SettingsGroupComponent } from '../layout/settings-group.component';
+import { SettingsSearchService } from '../search/settings-search.service';
 
 /** In the order of the dashboard, by the ids of their rows. */
 const RAILS: readonly [setting: string, rail: keyof DashboardRailsSettings][] = [
@@ -27,7 +28,7 @@ const RAILS: readonly [setting: string, rail: keyof DashboardRailsSettings][] = 
       subtitleKey="SETTINGS.DASHBOARD_SUBTITLE"
     >
       <app-settings-checkbox setting="show-dashboard" [control]="controls.showDashboard" />
-      @for (rail of rails; track rail[0]) {
+      @for (rail of rails(); track rail[0]) {
         <app-settings-checkbox [setting]="rail[0]" [control]="controls.dashboardRails.controls[rail[1]]" />
       }
     </app-settings-group>
@@ -36,5 +37,9 @@ const RAILS: readonly [setting: string, rail: keyof DashboardRailsSettings][] = 
 })
 export class SettingsDashboardSectionComponent {
   protected readonly controls = inject(SettingsFormService).form.controls;
-  protected readonly rails = RAILS;
+  private readonly entries = inject(SettingsSearchService).visibleEntries;
+  /** Those that this device can fill. */
+  protected readonly rails = computed(() =>
+    RAILS.filter(([setting]) => this.entries().some(({ id }) => id === setting)),
+  );
 }

@@ -313,9 +313,11 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
   dashboardRail('recent-live', 'RECENT_LIVE', ['recent', 'live']),
   dashboardRail('favorite-vod', 'FAVORITE_VOD', ['favorites', 'movies']),
   dashboardRail('sources', 'SOURCES', ['playlists', 'sources']),
-  dashboardRail('xtream-added', 'XTREAM_ADDED', ['xtream', 'new']),
-  dashboardRail('tmdb-trending', 'TMDB_TRENDING', ['tmdb', 'trending']),
-  dashboardRail('tmdb-recommendations', 'TMDB_RECOMMENDATIONS', ['tmdb', 'recommendations']),
+  ...[
+    dashboardRail('xtream-added', 'XTREAM_ADDED', ['xtream', 'new']),
+    dashboardRail('tmdb-trending', 'TMDB_TRENDING', ['tmdb', 'trending']),
+    dashboardRail('tmdb-recommendations', 'TMDB_RECOMMENDATIONS', ['tmdb', 'recommendations']),
+  ].map((rail) => ({ ...rail, requires: ['catalogue-database'] })),
   {
     id: 'remote-control',
     section: 'remote-control',

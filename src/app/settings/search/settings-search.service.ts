@@ -55,6 +55,7 @@ export class SettingsSearchService {
       desktop: runtime.isDesktopShell,
       epg: runtime.supportsEpgImport && runtime.supportsEpgDataManagement,
       'remote-control': runtime.supportsRemoteControl,
+      'catalogue-database': runtime.supportsPortalActivityStorage,
       'startup-window-mode': runtime.supportsStartupWindowMode,
       'portal-connectivity-guard': runtime.supportsPortalConnectivityGuard,
       'managed-external-players': runtime.supportsManagedExternalPlayers,
