@@ -8,6 +8,11 @@ export function sourceTypeOf(playlist: Pick<Playlist, 'serverUrl' | 'macAddress'
   return playlist.macAddress ? 'stalker' : 'm3u';
 }
 
+/** Whether a source may have channels to show. Portals keep theirs to themselves until they are opened. */
+export function hasChannelList(playlist: Pick<Playlist, 'serverUrl' | 'macAddress'>): boolean {
+  return sourceTypeOf(playlist) !== 'stalker';
+}
+
 /** For filtering by kind: a record with both a server and a MAC address counts as either. */
 export function matchesSourceType(
   playlist: Pick<Playlist, 'serverUrl' | 'macAddress'>,

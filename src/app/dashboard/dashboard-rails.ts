@@ -28,6 +28,7 @@ export interface DashboardRail {
   playlists?: readonly PlaylistMeta[];
   totalCount?: number;
   seeAll?: { link: readonly string[]; state?: Record<string, unknown> };
+  /** The first answer is awaited, and most likely there will be cards. */
   isLoading?: boolean;
   /** Stands in the place of the rail when there is nothing on it. */
   empty?: { icon: string; titleKey: string; textKey: string };
@@ -57,6 +58,7 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
     computed(() => items().slice(0, MOST_CARDS).map(toCard));
   const withProgramme = (item: UnifiedCollectionItem, card: DashboardRailCard): DashboardRailCard => ({
     ...card,
+    imageUrl: liveEpg.logoOf(item),
     ...liveEpg.detailsOf(item),
     nowPlayingState: liveEpg.isAwaited(item) ? 'pending' : null,
   });
@@ -69,7 +71,7 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
   };
 
   // Each list on its own, so that the clock makes only those anew that show the time.
-  const watched = cardsOf(data.recentTitles, (item) => ({
+  const watched = cardsOf(data.unfinishedTitles, (item) => ({
     ...recentCard(item, data.positions.of(item)),
     actions: cardActions.ofWatchedTitle(item),
   }));
@@ -93,7 +95,6 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
         cards: watched(),
         totalCount: data.recentTitles().length,
         seeAll: seeAllOf('recent', watched()[0]?.contentType),
-        isLoading: !data.recent.isLoaded(),
       },
       {
         id: 'favorite-channels',
@@ -103,7 +104,6 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
         cards: favoriteChannels(),
         totalCount: data.favoriteChannels().length,
         seeAll: seeAllOf('favorites', 'live'),
-        isLoading: !data.favorites.isLoaded(),
         empty: {
           icon: 'star_border',
           titleKey: 'WORKSPACE.GLOBAL_FAVORITES.EMPTY_TITLE',
@@ -136,14 +136,12 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
         playlists: data.recentPlaylists(),
         totalCount: data.playlists().length,
         seeAll: { link: ['/workspace/sources'] },
-        isLoading: !data.playlistsLoaded(),
       },
       {
         id: 'added',
         setting: 'xtreamRecentlyAdded',
         label: text('XTREAM_RECENTLY_ADDED'),
         cards: added(),
-        isLoading: !data.added.isLoaded(),
       },
       {
         id: 'recommended',

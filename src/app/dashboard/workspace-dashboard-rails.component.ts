@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { sourceTypeOf } from '~common/playlists/playlist-kind';
+import { hasChannelList, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
@@ -16,7 +16,6 @@ import { DashboardDataService } from './activity/dashboard-data.service';
 import { DashboardRailComponent } from './cards/dashboard-rail.component';
 import { DashboardSourcesComponent } from './cards/dashboard-sources.component';
 import { createDashboardRails, hasContent, MOST_CARDS } from './dashboard-rails';
-import { createDelayedRailSkeletons } from './delayed-rail-skeletons';
 import { createHeroFocusPreview } from './hero-focus-preview';
 import { DashboardHeroPresenter } from './hero/dashboard-hero-presenter';
 import { DashboardHeroComponent } from './hero/dashboard-hero.component';
@@ -54,6 +53,8 @@ export class WorkspaceDashboardRailsComponent {
   protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   protected readonly isDesktop = inject(RuntimeService).isDesktopShell;
 
+  /** The page is drawn as a whole: a list that came later would push down what the user looks at. */
+  protected readonly isLoaded = this.data.isLoaded;
   protected readonly hasNoSource = computed(
     () => this.data.playlistsLoaded() && this.data.playlists().length === 0,
   );
@@ -61,17 +62,9 @@ export class WorkspaceDashboardRailsComponent {
   protected readonly hasNoActivity = computed(
     () => this.data.recent.items().length === 0 && this.data.favorites.items().length === 0,
   );
+  protected readonly hasChannelLists = computed(() => this.data.playlists().some(hasChannelList));
   protected readonly rails = createDashboardRails();
   protected readonly hasContent = hasContent;
-  protected readonly skeletons = createDelayedRailSkeletons(
-    computed(() =>
-      this.rails().map((rail) => ({
-        id: rail.id,
-        isLoading: rail.isLoading === true && !hasContent(rail),
-        isShown: hasContent(rail),
-      })),
-    ),
-  );
 
   protected readonly hero = inject(DashboardHeroPresenter);
   protected readonly preview = createHeroFocusPreview();

@@ -12,6 +12,7 @@ import { RecentDataService } from '~/library/collections/recent-data.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
 import { selectAllPlaylists, selectAllPlaylistsLoaded } from '~/playlists/store/playlist.selectors';
+import { isPositionWatched } from '~/library/positions/position-progress';
 import { ActivityList } from './activity-list';
 import { WatchPositions } from './watch-positions';
 
@@ -42,12 +43,23 @@ export class DashboardDataService {
   readonly added = new ActivityList(this.lock, () => this.readAdded());
 
   readonly recentTitles = computed(() => this.recent.items().filter(isTitle));
+  /** Without the films that were watched to their end. A series goes on with its next episode. */
+  readonly unfinishedTitles = computed(() =>
+    this.recentTitles().filter(
+      (item) => item.contentType === 'series' || !isPositionWatched(this.positions.of(item)),
+    ),
+  );
   readonly recentChannels = computed(() => this.recent.items().filter(isChannel));
   readonly favoriteTitles = computed(() => this.favorites.items().filter(isTitle));
   readonly favoriteChannels = computed(() => this.favorites.items().filter(isChannel));
 
   readonly playlists = this.store.selectSignal(selectAllPlaylists);
   readonly playlistsLoaded = this.store.selectSignal(selectAllPlaylistsLoaded);
+  /** Whether all lists were read once. */
+  readonly isLoaded = computed(
+    () =>
+      this.playlistsLoaded() && [this.recent, this.favorites, this.added].every((list) => list.isLoaded()),
+  );
   readonly recentPlaylists = computed(() =>
     recentlyUsedPlaylists(this.playlists(), this.recent.items()).slice(0, RECENT_SOURCES),
   );

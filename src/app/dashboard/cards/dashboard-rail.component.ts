@@ -31,7 +31,7 @@ export type DashboardRailLayout = 'cover' | 'channel' | 'tile';
   selector: 'app-dashboard-rail',
   templateUrl: './dashboard-rail.component.html',
   styleUrl: './dashboard-rail.component.scss',
-  host: { '[class]': 'layout()' },
+  host: { '[class]': 'layout()', '[attr.aria-hidden]': 'isLoading() || null' },
   imports: [
     ContentRailShellComponent,
     CoverComponent,
@@ -48,6 +48,8 @@ export class DashboardRailComponent {
   /** Already translated. */
   readonly label = input.required<string>();
   readonly items = input.required<readonly DashboardRailCard[]>();
+  /** Shows placeholders, which take as much room as cards do. */
+  readonly isLoading = input(false);
   readonly layout = input<DashboardRailLayout>('cover');
   /** How many there are behind the cards; without it, just these. */
   readonly totalCount = input<number>();
@@ -60,6 +62,7 @@ export class DashboardRailComponent {
 
   private readonly stripCountryPrefix = inject(SettingsStore).stripCountryPrefix;
 
+  protected readonly placeholders = computed(() => (this.isLoading() ? [1, 2, 3, 4, 5, 6, 7, 8] : []));
   protected readonly total = computed(() => this.totalCount() ?? this.items().length);
   protected readonly cardsKey = computed(() =>
     this.items()

@@ -55,10 +55,6 @@ export class DashboardHeroPresenter {
   private readonly asked = new Set<string>();
 
   readonly isShown = computed(() => this.settings.dashboardRails().hero);
-  /** All has to be known that decides about the order. */
-  readonly isLoading = computed(
-    () => ![this.data.recent, this.data.favorites, this.data.added].every((list) => list.isLoaded()),
-  );
   /** Channels that may be featured. */
   readonly liveCandidates = computed(() =>
     this.isShown()
@@ -69,7 +65,8 @@ export class DashboardHeroPresenter {
       : [],
   );
   private readonly sources = computed(() => {
-    if (!this.isShown() || this.isLoading()) return [];
+    // All has to be known that decides about the order.
+    if (!this.isShown() || !this.data.isLoaded()) return [];
     const { recentTitles, favoriteTitles, recent, added, positions } = this.data;
     return selectHeroSlideSources({
       begun: recentTitles().filter((item) => !isPositionWatched(positions.of(item))),
@@ -104,14 +101,14 @@ export class DashboardHeroPresenter {
 
   private toSlide(source: DashboardHeroSlideSource): DashboardHeroSlide {
     const { kind, item } = source;
-    const { uid, contentType, logo } = item;
+    const { uid, contentType } = item;
     const isRecentChannel = kind === 'live' && !this.data.favoriteChannels().includes(item);
     return {
       id: `${kind}:${contentType}:${uid}`,
       contentType,
       typeLabelKey: typeLabelKey(contentType),
       reasonKey: REASON_KEYS[isRecentChannel ? 'recent' : kind],
-      posterUrl: item.posterUrl ?? logo,
+      posterUrl: contentType === 'live' ? this.liveEpg.logoOf(item) : (item.posterUrl ?? item.logo),
       actions: this.actionsOf(source, isRecentChannel),
       ...(contentType === 'live' ? this.channelTexts(item) : this.titleTexts(item)),
     };

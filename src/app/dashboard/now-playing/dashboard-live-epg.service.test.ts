@@ -19,7 +19,7 @@ const program = (title: string): EpgProgram => ({
 const channel = (uid: string, sourceType: UnifiedCollectionItem['sourceType'] = 'xtream') =>
   ({ uid, sourceType, contentType: 'live' }) as UnifiedCollectionItem;
 
-const resolver = { loadImportedPrograms: vi.fn(), loadPortalProgram: vi.fn() };
+const resolver = { loadImportedPrograms: vi.fn(), loadPortalProgram: vi.fn(), loadGuideLogos: vi.fn() };
 const now = signal(NOW);
 let epg: DashboardLiveEpgService;
 
@@ -29,6 +29,7 @@ beforeEach(() => {
   resolver.loadImportedPrograms.mockImplementation(async (channels: UnifiedCollectionItem[]) => {
     return new Map(channels.map(({ uid }) => [uid, uid === 'known' ? program('From a guide') : null]));
   });
+  resolver.loadGuideLogos.mockResolvedValue(new Map([['list', 'logo.png']]));
   resolver.loadPortalProgram.mockResolvedValue(program('From the portal'));
   TestBed.configureTestingModule({
     providers: [
@@ -58,6 +59,8 @@ it('asks guides about all channels, and portals only about those in sight that n
   epg.setShown([channel('known'), channel('seen'), channel('unseen'), channel('list', 'm3u')]);
   epg.setInSight('rail', ['known', 'seen', 'list', 'gone']);
   expect(epg.isAwaited(channel('unseen'))).toBe(true);
+  // Nobody is asked about stations.
+  expect(epg.isAwaited({ ...channel('station'), radio: 'true' })).toBe(false);
   await settle();
 
   expect(askedPortals()).toEqual(['seen']);
@@ -66,6 +69,7 @@ it('asks guides about all channels, and portals only about those in sight that n
     nowPlayingProgress: 50,
   });
   expect(epg.detailsOf(channel('seen'))?.nowPlayingTitle).toBe('From the portal');
+  expect(epg.logoOf(channel('list'))).toBe('logo.png');
   expect(['seen', 'unseen', 'list'].map((uid) => epg.isAwaited(channel(uid)))).toEqual([false, false, false]);
 
   epg.setInSight('rail', ['unseen']);

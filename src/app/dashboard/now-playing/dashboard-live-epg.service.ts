@@ -2,6 +2,7 @@ import { computed, effect, inject, Injectable, Injector, signal, untracked } fro
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
+import { isRadioItem } from '~/collections/resolver/channel-resolver';
 import type { StreamResolver } from '~/collections/resolver/stream-resolver.service';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -41,6 +42,7 @@ export class DashboardLiveEpgService {
   private readonly shown = signal<Channels>([], { equal: hasSameChannels });
   private readonly inSight = signal<Readonly<Record<string, readonly string[]>>>({});
   private readonly imported = signal<Programs | null>(null, { equal: hasSameContent });
+  private readonly guideLogos = signal<ReadonlyMap<string, string>>(new Map());
   private readonly fromPortals = signal<Programs>(new Map());
   /** The channels to ask portals about, in their order. */
   private readonly wanted = computed(() => {
@@ -87,9 +89,15 @@ export class DashboardLiveEpgService {
     return buildNowPlayingDetails(program, this.clock.now(), this.offset());
   }
 
+  /** The one that the source names, else the guide's. */
+  logoOf({ uid, logo }: UnifiedCollectionItem): string | undefined {
+    return logo || this.guideLogos().get(uid);
+  }
+
   /** Whether the first answer about a channel is still awaited. */
-  isAwaited({ uid }: UnifiedCollectionItem): boolean {
-    if (!this.hasGuide) return false;
+  isAwaited(channel: UnifiedCollectionItem): boolean {
+    if (!this.hasGuide || isRadioItem(channel)) return false;
+    const { uid } = channel;
     const isAsked = this.wanted().has(uid) && !this.fromPortals().has(uid);
     return !this.imported()?.has(uid) || isAsked;
   }
@@ -98,8 +106,13 @@ export class DashboardLiveEpgService {
     if (channels.length === 0) return;
     const request = this.requests.start();
     const resolver = await this.loadResolver();
-    const programs = await resolver.loadImportedPrograms(channels);
-    if (this.requests.isLatest(request)) this.imported.set(programs);
+    const [programs, logos] = await Promise.all([
+      resolver.loadImportedPrograms(channels),
+      resolver.loadGuideLogos(channels),
+    ]);
+    if (!this.requests.isLatest(request)) return;
+    this.imported.set(programs);
+    this.guideLogos.set(logos);
   }
 
   private async askPortal(uid: string): Promise<void> {

@@ -18,12 +18,7 @@ type GuideName = keyof typeof SAMPLE_GUIDES;
 })
 export class GuidePageComponent {
   protected readonly guides = Object.keys(SAMPLE_GUIDES) as GuideName[];
-  protected readonly states = [
-    'loading',
-    'm3u-needs-setup',
-    'source-not-allowed',
-    'error',
-  ] as const;
+  protected readonly states = ['loading', 'm3u-needs-setup', 'source-not-allowed', 'error'] as const;
   protected readonly guide = signal<GuideName>('days');
   protected readonly state = signal<(typeof this.states)[number] | null>(null);
   protected readonly programs = computed(() => SAMPLE_GUIDES[this.guide()]());

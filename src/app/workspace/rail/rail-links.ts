@@ -34,14 +34,14 @@ interface DrawerLabelKeys {
 
 /** The pages that belong to no source. */
 export function buildWorkspaceLinks(
-  { showDashboard, isDesktopShell }: { showDashboard: boolean; isDesktopShell: boolean },
+  has: { dashboard: boolean; globalSearch: boolean; allChannels: boolean },
   translate: Translator,
 ): RailLink[] {
   const pages: [page: string, icon: string, labelKey: string, isShown: boolean][] = [
-    ['dashboard', 'dashboard', 'WORKSPACE.SHELL.RAIL_DASHBOARD', showDashboard],
+    ['dashboard', 'dashboard', 'WORKSPACE.SHELL.RAIL_DASHBOARD', has.dashboard],
     ['sources', 'library_books', 'WORKSPACE.SHELL.RAIL_SOURCES', true],
-    ['search', 'search', 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH', isDesktopShell],
-    ['browse', 'grid_view', 'WORKSPACE.SHELL.RAIL_ALL_CHANNELS', true],
+    ['search', 'search', 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH', has.globalSearch],
+    ['browse', 'grid_view', 'WORKSPACE.SHELL.RAIL_ALL_CHANNELS', has.allChannels],
     ['global-favorites', 'favorite', 'HOME.PLAYLISTS.GLOBAL_FAVORITES', true],
     ['global-recent', 'history', 'WORKSPACE.SHELL.RAIL_GLOBAL_RECENT', true],
   ];

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
+import { hasChannelList } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { hasSameContent } from '~/core/same-content';
@@ -49,7 +50,11 @@ export class WorkspaceRouteStateService {
   );
   readonly workspaceLinks = computed(() =>
     buildWorkspaceLinks(
-      { showDashboard: this.showDashboard(), isDesktopShell: this.runtime.isDesktopShell },
+      {
+        dashboard: this.showDashboard(),
+        globalSearch: this.runtime.isDesktopShell,
+        allChannels: this.hasNoPlaylists() || this.playlists().some(hasChannelList),
+      },
       this.translateText,
     ),
   );
