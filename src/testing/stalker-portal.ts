@@ -98,8 +98,6 @@ export function setUpStalkerClient(...sources: PlaylistMeta[]): {
   const portal = new FakeStalkerPortal();
   const storage = new MemoryStorage();
   for (const source of sources) storage.records.set(source._id, source);
-  // Only the one window of the desktop version can edit sources without the locks of a browser.
-  vi.stubGlobal('tivoxDesktop', {});
   for (const method of ['debug', 'info', 'warn', 'error'] as const) {
     vi.spyOn(console, method).mockReturnValue();
   }

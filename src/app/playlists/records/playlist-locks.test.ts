@@ -85,10 +85,14 @@ describe('PlaylistWriteLocks', () => {
     second.release();
   });
 
-  it('reserves nothing in a browser without locks, but writes', async () => {
+  it('edits and writes in a browser without locks too', async () => {
     const insecure = new PlaylistWriteLocks(undefined);
-    expect(await insecure.tryEdit(id)).toEqual({ status: 'unavailable' });
+    const lock = await edit(insecure);
+    expect(await insecure.tryEdit(id)).toEqual({ status: 'busy' });
     await insecure.write(id, work('write'));
     expect(log).toHaveLength(2);
+    lock.release();
+    await lock.released;
+    await edit(insecure);
   });
 });

@@ -1,5 +1,4 @@
 import { createSerialQueue, type SerialQueue } from '~/core/async/request-order';
-import { desktopBridge } from '~/core/bridge/bridge-access';
 
 // No Angular here: pages and workers share this file.
 
@@ -13,9 +12,7 @@ export type PlaylistEditLock =
       released: Promise<void>;
     }
   /** Another window, or another part of this one, edits or writes the source. */
-  | { status: 'busy' }
-  /** This page cannot tell what other windows do. */
-  | { status: 'unavailable' };
+  | { status: 'busy' };
 
 /**
  * Keeps windows, tabs and workers from writing the same source at once. Within a page the work on a source runs in
@@ -26,7 +23,7 @@ export type PlaylistEditLock =
  */
 export class PlaylistWriteLocks {
   private readonly queues = new Map<string, SerialQueue>();
-  /** Sources whose lock this page holds for an edit. Its own writes to them would wait for it for ever. */
+  /** Sources that this page holds for an edit. Its own writes to them would wait for it for ever. */
   private readonly edited = new Set<string>();
 
   constructor(private readonly locks: LockManager | undefined = navigator.locks) {}
@@ -51,16 +48,15 @@ export class PlaylistWriteLocks {
   /** Reserves a source for an edit that takes longer than a write. This page's own writes to it go on. */
   tryEdit(id: string): Promise<PlaylistEditLock> {
     return this.enqueue(id, async () => {
-      const { locks } = this;
-      if (!locks) return editWithoutLocks();
       if (this.edited.has(id)) return { status: 'busy' };
 
       let released = Promise.resolve();
       const release = await new Promise<(() => void) | void>((resolve, reject) => {
-        released = this.hold(AUTHORITY, 'shared', () =>
-          locks.request(lockOf(id), { ifAvailable: true }, (lock) =>
-            lock ? this.edit(id, resolve) : resolve(),
-          ),
+        const edit = (): Promise<void> => this.edit(id, resolve);
+        released = this.hold(AUTHORITY, 'shared', async () =>
+          this.locks
+            ? this.locks.request(lockOf(id), { ifAvailable: true }, (lock) => (lock ? edit() : resolve()))
+            : edit(),
         );
         released.catch(reject);
       });
@@ -103,8 +99,8 @@ export function tryAcquireStalkerPlaylistEditLock(id: string): Promise<PlaylistE
   return PLAYLIST_WRITE_LOCKS.tryEdit(id);
 }
 
-/** Why a portal can't be edited now: another window is at it, the browser has no locks, or the record has changed. */
-export type EditObstacle = 'elsewhere' | 'unavailable' | 'outdated';
+/** Why a portal can't be edited now: another window is at it, or the record has changed. */
+export type EditObstacle = 'elsewhere' | 'outdated';
 
 export class EditRefusedError extends Error {
   constructor(
@@ -119,17 +115,9 @@ export class EditRefusedError extends Error {
 export async function acquireStalkerPlaylistEditLock(id: string): Promise<() => void> {
   const lock = await tryAcquireStalkerPlaylistEditLock(id);
   if (lock.status === 'acquired') return lock.release;
-  throw lock.status === 'busy'
-    ? new EditRefusedError('elsewhere', 'Stalker playlist edit already in progress')
-    : new EditRefusedError('unavailable', 'Cross-context playlist edit locking is unavailable');
+  throw new EditRefusedError('elsewhere', 'Stalker playlist edit already in progress');
 }
 
 function lockOf(id: string): string {
   return `${AUTHORITY}:${id}`;
-}
-
-/** The desktop version has one window, and a worker edits nothing. */
-function editWithoutLocks(): PlaylistEditLock {
-  if (typeof window !== 'undefined' && !desktopBridge()) return { status: 'unavailable' };
-  return { status: 'acquired', release: () => undefined, released: Promise.resolve() };
 }

@@ -20,7 +20,6 @@ import { StalkerPortalRepair } from './stalker-portal-repair';
 
 const OBSTACLE_KEYS: Record<EditObstacle, string> = {
   elsewhere: 'HOME.STALKER_PORTAL.EDIT_ELSEWHERE',
-  unavailable: 'HOME.STALKER_PORTAL.EDIT_NEEDS_HTTPS',
   outdated: 'HOME.STALKER_PORTAL.EDIT_OUTDATED',
 };
 
