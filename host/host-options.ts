@@ -11,7 +11,8 @@ import { isLoopback } from './pages/own-request.ts';
  *   TIVOX_PORT             8484        always the same, because browsers keep the settings per address
  *   TIVOX_HOST             127.0.0.1   where to listen; 0.0.0.0 lets other machines in
  *   TIVOX_ALLOWED_HOSTS                private hosts that may be asked although others are let in, by TIVOX_HOST
- *                                      or TIVOX_ORIGINS: names or addresses, separated by commas
+ *                                      or TIVOX_ORIGINS: names or addresses, with or without a port,
+ *                                      separated by commas
  *   TIVOX_ORIGINS                      origins of other pages that may use /api, separated by commas, such as
  *                                      https://tv.example.org; behind a proxy also the own one
  *   TIVOX_DATA                         folder of the desktop version's database and settings

@@ -86,7 +86,8 @@ beforeAll(async () => {
     TIVOX_CLIENT_REQUESTS: '4',
     TIVOX_ALL_MIB: '50',
   });
-  api = `${await addressOf(host)}api`;
+  // It prints the address for other devices.
+  api = `http://127.0.0.1:${new URL(await addressOf(host)).port}/api`;
 });
 
 afterAll(() => {
@@ -129,7 +130,7 @@ describe('playlists', () => {
     ['a broken connection', '/hangs-up', 502, 'ECONNRESET'],
     ['33 MiB', '/huge', 413, undefined],
     ['millions of empty entries', '/empty-entries', 413, undefined],
-    ['a way to a host that is not allowed', '/away', 400, undefined],
+    ['a way to a host that is not allowed', '/away', 400, 'private-host'],
     ['a way to a forbidden address', '/cloud', 400, undefined],
   ])('says so when the provider answers with %s', async (_, path, status, code) => {
     const answer = await ask('/parse', { url: `http://127.0.0.1:${port}${path}` });

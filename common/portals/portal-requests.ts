@@ -44,10 +44,14 @@ export interface XtreamAnswer {
 }
 
 export interface ConnectionFailure {
-  /** `protection`: a page that keeps programs out answers in the server's place. */
-  kind: 'http' | 'protection' | 'tls' | 'connection' | 'unknown';
+  /**
+   * `protection`: a page that keeps programs out answers in the server's place. `private`: the host may not ask this
+   * address, which `host` names.
+   */
+  kind: 'http' | 'protection' | 'private' | 'tls' | 'connection' | 'unknown';
   /** Of an HTTP error. */
   status?: number;
+  host?: string;
   /** Whether the same address may answer over plain http. */
   canTryHttp: boolean;
 }
@@ -74,6 +78,8 @@ export interface SourceHealth {
 
 /** The code of a failure whose `host` is where the portal is now. */
 export const PORTAL_MOVED = 'portal-moved';
+/** The code of a failure whose `host` is in a private network, which a host for others asks only when it is told to. */
+export const PRIVATE_HOST = 'private-host';
 
 const GUARD_SKIP = 'is not responding; skipped after repeated connection failures';
 

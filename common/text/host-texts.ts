@@ -16,6 +16,7 @@ const HOST_TEXTS = {
   'The certificate of {{host}} is not valid': TLS,
   '{{host}} answered with HTTP {{status}}': 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.HTTP_ERROR',
   'Requests to {{host}} are not allowed here': 'HOST.PRIVATE_NETWORK',
+  'Only with TIVOX_ALLOWED_HOSTS may {{host}} be asked': 'HOST.NOT_ALLOWED',
   'This guide comes from a private network': 'HOST.PRIVATE_NETWORK',
   "The answer of {{host}} can't be read": 'HOST.UNREADABLE',
   '{{host}} did not answer with valid data': 'HOST.UNREADABLE',

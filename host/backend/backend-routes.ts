@@ -1,5 +1,5 @@
 import type { HostOptions } from '../host-options.ts';
-import { AddressRules } from '../net/address-rules.ts';
+import { AddressRules, nameSetting } from '../net/address-rules.ts';
 import { BoxCookies } from '../net/box-cookies.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { fetchPlaylist } from '../net/playlist-request.ts';
@@ -65,11 +65,13 @@ export function createRoutes(
       try {
         return payload(await requestXtream({ url: url.href, params, userAgent }, options));
       } catch (error) {
-        if (!(error instanceof RequestFailure) || error.kind === 'refused' || error.kind === 'busy')
-          throw error;
+        const isOurs = error instanceof RequestFailure && (error.kind === 'refused' || error.kind === 'busy');
+        if (!(error instanceof RequestFailure) || (isOurs && !isTest)) throw error;
         if (error.kind === 'skipped') return { message: error.message };
         const failure = { status: statusOf(error), message: error.message, code: error.code };
-        return isTest ? { ...failure, connectionFailure: connectionFailureOf(error, url) } : failure;
+        return isTest
+          ? { ...failure, connectionFailure: connectionFailureOf(nameSetting(error), url) }
+          : failure;
       }
     },
 

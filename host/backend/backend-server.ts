@@ -2,8 +2,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { createGzip } from 'node:zlib';
+import { PRIVATE_HOST } from '../../common/portals/portal-requests.ts';
 import { hostLog } from '../host-log.ts';
 import type { HostOptions } from '../host-options.ts';
+import { nameSetting } from '../net/address-rules.ts';
 import { RequestFailure } from '../net/request-failure.ts';
 import { RequestMemory, type MemoryShare } from '../net/request-memory.ts';
 import { isForwarded, isLoopback, isOwnRequest } from '../pages/own-request.ts';
@@ -17,6 +19,8 @@ interface FailureAnswer {
   status: number;
   message: string;
   code?: string;
+  /** That the failure is about. */
+  host?: string;
 }
 
 /** The provider's refusals for which pages have words of their own. */
@@ -94,9 +98,9 @@ function failure(response: ServerResponse, answer: FailureAnswer): FailureAnswer
 function failureOf(error: unknown): FailureAnswer {
   if (error instanceof BadRequest) return { status: 400, message: error.message };
   if (error instanceof RequestFailure) {
-    const { kind, message, code } = error;
+    const { kind, message, code, host } = nameSetting(error);
     const status = statusOf(error);
-    if (kind === 'refused') return { status, message };
+    if (kind === 'refused') return { status, message, ...(code === PRIVATE_HOST && { code, host }) };
     return kind === 'http' && !PASSED_ON.has(status)
       ? { status: 502, message, code: String(status) }
       : { status, message, code };

@@ -4,7 +4,8 @@ import { AddressRules } from './address-rules.ts';
 
 const everything = new AddressRules({ privateAddresses: true, allowedHosts: [] });
 const confirmed = new AddressRules({ privateAddresses: false, allowedHosts: [], confirmed: true });
-const publicOnly = new AddressRules({ privateAddresses: false, allowedHosts: ['Home.lan', '[FD00::1]'] });
+const allowedHosts = ['Home.lan', '[FD00::1]', 'box.lan:8000', 'http://[fd00::2]:80/c/'];
+const publicOnly = new AddressRules({ privateAddresses: false, allowedHosts });
 
 const blocks = (rules: AddressRules, address: string, url = 'http://provider.test') =>
   rules.blockedFor(new URL(url)).check(address, isIPv6(address) ? 'ipv6' : 'ipv4');
@@ -36,6 +37,9 @@ describe('AddressRules', () => {
     expect(blocks(publicOnly, '192.168.1.2', 'http://home.lan.:8080')).toBe(false);
     expect(blocks(publicOnly, 'fd00::1', 'http://[fd00:0::1]/')).toBe(false);
     expect(blocks(publicOnly, '169.254.169.254', 'http://home.lan')).toBe(true);
+    expect(blocks(publicOnly, '192.168.1.3', 'http://Box.lan:8000/')).toBe(false);
+    expect(blocks(publicOnly, 'fd00::2', 'http://[fd00::2]/')).toBe(false);
+    expect(blocks(publicOnly, '192.168.1.3', 'http://box.lan/')).toBe(true);
   });
 
   it.each([

@@ -1,7 +1,8 @@
-import { BlockList, isIPv6 } from 'node:net';
+import { BlockList, isIP, isIPv6 } from 'node:net';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
+import { PRIVATE_HOST } from '../../common/portals/portal-requests.ts';
 import { hostText } from '../../common/text/host-texts.ts';
-import { RequestFailure, refusedAddress } from './request-failure.ts';
+import { IP_BLOCKED, RequestFailure, refusedAddress } from './request-failure.ts';
 
 const PRIVATE_NETWORKS = ['10.0.0.0/8', '127.0.0.0/8', '172.16.0.0/12', '192.168.0.0/16'];
 const PRIVATE_NETWORKS_6 = ['::1/128', 'fc00::/7'];
@@ -44,7 +45,7 @@ const FORBIDDEN_PORTS = new Set([
 
 export interface AddressOptions {
   privateAddresses: boolean;
-  /** Names or addresses of hosts that may be private all the same. */
+  /** Names or addresses of hosts that may be private all the same, at one port where that is named. */
   allowedHosts: string[];
   /** Nothing is refused: the user has confirmed the very address. */
   confirmed?: boolean;
@@ -57,7 +58,9 @@ export class AddressRules {
   readonly #others: BlockList;
 
   constructor({ privateAddresses, allowedHosts, confirmed }: AddressOptions) {
-    this.#allowedHosts = new Set(allowedHosts.map(plainHost));
+    // People copy the provider's address.
+    const hosts = allowedHosts.map((host) => host.replace(/^https?:\/\/|\/.*$/gi, ''));
+    this.#allowedHosts = new Set(hosts.map(plainHost));
     this.#others = this.#allowed;
     if (confirmed) return;
     forbid(this.#allowed, FORBIDDEN_NETWORKS);
@@ -77,7 +80,8 @@ export class AddressRules {
       throw new RequestFailure('refused', hostText('Only http and https addresses can be asked'));
     }
     if (FORBIDDEN_PORTS.has(portOf(url))) throw refusedAddress(url.host);
-    return this.#allowedHosts.has(plainHost(url.hostname)) ? this.#allowed : this.#others;
+    const names = [plainHost(url.hostname), `${url.hostname.replace(/\.$/, '')}:${portOf(url)}`];
+    return names.some((name) => this.#allowedHosts.has(name)) ? this.#allowed : this.#others;
   }
 }
 
@@ -87,6 +91,16 @@ forbidPrivate(PRIVATE);
 /** Whether an address, not a name, belongs to this machine or to a network without a way from outside. */
 export function isPrivateAddress(address: string): boolean {
   return PRIVATE.check(address, isIPv6(address) ? 'ipv6' : 'ipv4');
+}
+
+/** Where the setting for private hosts would have let a request pass, the same failure with the name of it. */
+export function nameSetting(failure: RequestFailure): RequestFailure {
+  const { code, host } = failure;
+  if (code !== IP_BLOCKED || !host) return failure;
+  const address = normalizeHost(new URL(`http://${host}`).hostname);
+  if (isIP(address) && !isPrivateAddress(address)) return failure;
+  const text = hostText('Only with TIVOX_ALLOWED_HOSTS may {{host}} be asked', { host });
+  return new RequestFailure('refused', text, { code: PRIVATE_HOST, host });
 }
 
 export function portOf(url: URL): number {

@@ -1,6 +1,6 @@
 import { STATUS_CODES } from 'node:http';
 import { SECURITY_ERROR_CODES, normalizeHost } from '../../common/epg/epg-source-reference.ts';
-import { PORTAL_MOVED } from '../../common/portals/portal-requests.ts';
+import { PORTAL_MOVED, PRIVATE_HOST } from '../../common/portals/portal-requests.ts';
 import type { ConnectionFailure } from '../../common/portals/portal-requests.ts';
 import { hostText } from '../../common/text/host-texts.ts';
 
@@ -62,6 +62,8 @@ export function timeoutFailure(): RequestFailure {
   return new RequestFailure('timeout', hostText('The request timed out'), { code: 'ETIMEDOUT' });
 }
 
+/** What Node.js says of an address that `AddressRules` forbid. */
+export const IP_BLOCKED = 'ERR_IP_BLOCKED';
 const UNKNOWN_HOST = new Set(['ENOTFOUND', 'EAI_AGAIN']);
 
 /** What an error of the connection to `url` means. */
@@ -75,7 +77,7 @@ export function connectionError(error: unknown, url: URL, badCertificate = false
       host: normalizeHost(url.hostname),
     });
   }
-  if (code === 'ERR_IP_BLOCKED') return refusedAddress(host, code);
+  if (code === IP_BLOCKED) return refusedAddress(host, code);
   if (/^(?:HPE_|Z_|ERR__ERROR_|ERR_BROTLI)/.test(code)) {
     return new RequestFailure('unreadable', hostText("The answer of {{host}} can't be read", { host }), {
       code,
@@ -91,6 +93,7 @@ export function connectionError(error: unknown, url: URL, badCertificate = false
 export function refusedAddress(host: string, code?: string): RequestFailure {
   return new RequestFailure('refused', hostText('Requests to {{host}} are not allowed here', { host }), {
     code,
+    host,
   });
 }
 
@@ -98,13 +101,14 @@ export function refusedAddress(host: string, code?: string): RequestFailure {
 function errorCode(error: unknown): string {
   const errors: unknown[] = error instanceof AggregateError ? error.errors : [error];
   const codes = errors.map((each) => String((each as { code?: unknown } | undefined)?.code ?? ''));
-  return codes.find((code) => code !== 'ERR_IP_BLOCKED') ?? codes[0] ?? '';
+  return codes.find((code) => code !== IP_BLOCKED) ?? codes[0] ?? '';
 }
 
 /** Why a connection test failed. Plain http is worth a try when only the secure connection did not come about. */
 export function connectionFailureOf(failure: RequestFailure, url: URL): ConnectionFailure {
-  const { kind, status, code } = failure;
+  const { kind, status, code, host } = failure;
   if (code === PROVIDER_PROTECTION) return { kind: 'protection', canTryHttp: false };
+  if (code === PRIVATE_HOST) return { kind: 'private', host, canTryHttp: false };
   if (kind === 'http') return { kind, status, canTryHttp: false };
   if (kind !== 'tls' && kind !== 'connection' && kind !== 'timeout') {
     return { kind: 'unknown', canTryHttp: false };

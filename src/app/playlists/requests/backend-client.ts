@@ -12,7 +12,7 @@ export class BackendError extends Error {
     message: string,
     readonly status?: number,
     readonly code?: string,
-    /** Where a portal is now that has moved. */
+    /** Where a portal is now that has moved, or that the backend may not ask. */
     readonly host?: string,
   ) {
     super(message);

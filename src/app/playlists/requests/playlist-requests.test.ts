@@ -62,6 +62,7 @@ describe('a list that cannot be added', () => {
     [new PlaylistRequestError('Not Found', 404), 'HOME.URL_UPLOAD.ERROR_404'],
     [new PlaylistRequestError('No channels', 422), 'HOME.SOURCE_FORM.INVALID_PLAYLIST'],
     [new PlaylistRequestError('No host', 502, 'ENOTFOUND'), 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED (ENOTFOUND)'],
+    [new PlaylistRequestError('Not allowed', 400, 'private-host'), 'HOST.NOT_ALLOWED'],
     [new BrowserStorageError('full'), 'STORAGE.FULL'],
     [new Error('The playlist worker could not run'), 'HOME.SOURCE_FORM.ADD_FAILED'],
   ])('says why: %s', async (error, text) => {
@@ -125,6 +126,12 @@ describe('a refresh', () => {
     refreshPlaylists.mockResolvedValue({ playlists: [], outcomes: [outcome] });
     await requests.refresh(stored);
     expect(notices()).toEqual(texts);
+  });
+
+  it('says that a part of the program is missing after an update', async () => {
+    refreshPlaylists.mockRejectedValue(Object.assign(new Error('missing'), { code: 'part-missing' }));
+    await requests.refresh(stored);
+    expect(notices()).toEqual(['STARTUP.PART_MISSING']);
   });
 
   it('of several lists at the start shows one notice, also when it breaks down', async () => {

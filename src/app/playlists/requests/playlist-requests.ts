@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { normalizeHost, SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
 import type { PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
+import { PRIVATE_HOST } from '~common/portals/portal-requests';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import type { DataRequests, DataService, PLAYLIST_PARSE_PLAYLIST_BY_URL } from '~/core/data/data.service';
@@ -80,8 +81,9 @@ export class PlaylistRequests {
       failure = reason;
     } catch (error) {
       this.logger.error('Failed to refresh a playlist:', error);
+      failure = error as typeof failure;
     }
-    this.showError(this.explain(failure, 'HOME.PLAYLISTS.REFRESH_FAILED'));
+    this.showError(this.explain(failure, 'HOME.PLAYLISTS.REFRESH_FAILED', playlist.url));
   }
 
   /** The lists that refresh by themselves at every start, with one notice for all. */
@@ -178,13 +180,14 @@ export class PlaylistRequests {
     const failure = error as NonNullable<RefreshOutcome['failure']>;
     const isAddressToBlame = url !== '' && Boolean(failure.status || failure.code);
     const otherwise = isAddressToBlame ? 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED' : 'HOME.SOURCE_FORM.ADD_FAILED';
-    return { isAdded: false, message: this.explain(failure, otherwise) };
+    return { isAdded: false, message: this.explain(failure, otherwise, url) };
   }
 
-  private explain(failure: RefreshOutcome['failure'], otherwise: string): string {
+  private explain(failure: RefreshOutcome['failure'], otherwise: string, url = ''): string {
     const storageKey = storageFailureKey(failure);
     if (storageKey) return this.translate(storageKey);
     const { status = 0, code } = failure ?? {};
+    if (code === PRIVATE_HOST) return this.translate('HOST.NOT_ALLOWED', { host: URL.parse(url)?.host });
     const text = this.translate(FAILURE_KEYS[status] ?? otherwise);
     return code && !this.runtime.isDesktopShell ? `${text} (${code})` : text;
   }

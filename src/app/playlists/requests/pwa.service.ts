@@ -40,7 +40,7 @@ export class PwaService extends HostDataService {
     // Only an error of the portal itself has a status: a search for the portal then goes on elsewhere.
     if (!response.ok) {
       const text = message || `Error: ${response.statusText} (Status: ${response.status})`;
-      throw new BackendError(text, undefined, code);
+      throw new BackendError(text, undefined, code, host);
     }
     if ('payload' in body) return body.payload;
     if (isConnectivityGuardSkip(message)) throw new BackendError(message ?? '');

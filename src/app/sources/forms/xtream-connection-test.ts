@@ -24,7 +24,7 @@ export interface XtreamConnectionTest {
   readonly result: Signal<XtreamConnectionTestResult | null>;
   /** What to show below the form; empty when there is nothing to say. */
   readonly messageKey: Signal<string>;
-  readonly messageParams: Signal<{ status?: number }>;
+  readonly messageParams: Signal<{ status?: number; host?: string }>;
   /** May write the address over plain http into the form. */
   test(allowHttpFallback?: boolean): Promise<void>;
 }
@@ -55,9 +55,13 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
       if (isLoginMissing()) return `${TEXTS}.CREDENTIALS_REQUIRED`;
       const outcome = result();
       if (outcome?.failure?.kind === 'protection') return 'HOME.STALKER_PORTAL.PROTECTED';
+      if (outcome?.failure?.kind === 'private') return 'HOST.NOT_ALLOWED';
       return outcome ? `${TEXTS}.${messageOf(outcome)}` : '';
     }),
-    messageParams: computed(() => ({ status: result()?.failure?.status })),
+    messageParams: computed(() => {
+      const { status, host } = result()?.failure ?? {};
+      return { status, host };
+    }),
 
     async test(allowHttpFallback = false): Promise<void> {
       if (testing()) return;

@@ -9,7 +9,12 @@ export function stalkerAuthErrorMessage(error: unknown, translate: Translator): 
   const whatToDo =
     refusal?.kind === 'device-conflict' ? ` ${translate('HOME.STALKER_PORTAL.DEVICE_FIELDS')}` : '';
   const reason = translate(key, { host: refusal?.portalText }) + whatToDo;
-  if (!refusal?.portalText || refusal.kind === 'moved') return reason;
+  if (!refusal?.portalText || refusal.kind === 'moved' || refusal.kind === 'private') return reason;
   const message = redactForLog(refusal.portalText);
   return `${reason} ${translate('HOME.STALKER_PORTAL.PORTAL_MESSAGE', { message })}`;
+}
+
+/** Why a list of a portal didn't come; null unless that is the portal's own decision. */
+export function stalkerRefusalText(error: unknown, translate: Translator): string | null {
+  return asStalkerPortalError(error) ? stalkerAuthErrorMessage(error, translate) : null;
 }

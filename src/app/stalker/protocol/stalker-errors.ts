@@ -1,4 +1,4 @@
-import { PORTAL_MOVED } from '~common/portals/portal-requests';
+import { PORTAL_MOVED, PRIVATE_HOST } from '~common/portals/portal-requests';
 import { toTrimmedString } from '~common/text/loose-values';
 import { isStalkerAuthFailure, isStalkerAuthFailureText } from '~/core/portals/stalker-portal';
 import { membersOf } from './portal-answer';
@@ -13,8 +13,11 @@ export type StalkerPortalErrorKind =
   | 'unknown-device'
   /** Another device logs in under the same MAC address, again and again. */
   | 'in-use'
+  | 'expired'
   /** To the host that `portalText` names. */
   | 'moved'
+  /** Our own server may not ask the host that `portalText` names. */
+  | 'private'
   /** A page that is to keep programs out stands before the portal. */
   | 'protected';
 
@@ -26,7 +29,9 @@ export const STALKER_AUTH_ERROR_KEYS: Record<StalkerPortalErrorKind, string> = {
   'auth-failed': 'HOME.STALKER_PORTAL.AUTH_FAILED',
   'unknown-device': 'HOME.STALKER_PORTAL.UNKNOWN_DEVICE',
   'in-use': 'HOME.STALKER_PORTAL.IN_USE',
+  expired: 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.EXPIRED',
   moved: 'HOME.STALKER_PORTAL.MOVED',
+  private: 'HOST.NOT_ALLOWED',
   protected: 'HOME.STALKER_PORTAL.PROTECTED',
 };
 
@@ -59,6 +64,7 @@ export function asStalkerPortalError(value: unknown): StalkerPortalError | undef
   const { name, kind, code, host } = membersOf(value);
   if (code === 'provider-protection') return new StalkerPortalError('protected');
   if (code === PORTAL_MOVED) return new StalkerPortalError('moved', toTrimmedString(host));
+  if (code === PRIVATE_HOST) return new StalkerPortalError('private', toTrimmedString(host));
   return name === 'StalkerPortalError' && typeof kind === 'string'
     ? (value as StalkerPortalError)
     : undefined;
