@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { localIpAddresses } from '../host/net/local-network.ts';
 import { createAccounts } from './accounts.ts';
 import { createCatalogue } from './catalogue/catalogue.ts';
 import { answerControl } from './control.ts';
@@ -127,7 +128,8 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
     server.listen(port, host, resolve);
   });
   const { port: listening } = server.address() as AddressInfo;
-  const name = ['0.0.0.0', '::'].includes(host) ? 'localhost' : host.includes(':') ? `[${host}]` : host;
+  const isForAll = host === '0.0.0.0' || host === '::';
+  const name = isForAll ? (localIpAddresses()[0] ?? 'localhost') : host.includes(':') ? `[${host}]` : host;
   return {
     address: `http://${name}:${listening}`,
     close: () =>

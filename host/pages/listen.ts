@@ -1,8 +1,9 @@
 import { once } from 'node:events';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { localIpAddresses } from '../net/local-network.ts';
 
-/** Resolves with the address to open in a browser. Throws with one line for the user when it can't be had. */
+/** Resolves with the address to open in a browser, on other devices too where they are let in. Throws with one line for the user when it can't be had. */
 export async function listen(
   server: Server,
   { host, port }: { host: string; port: number },
@@ -19,6 +20,7 @@ export async function listen(
     );
   }
   const { port: actual } = server.address() as AddressInfo;
-  const name = host === '0.0.0.0' || host === '::' ? '127.0.0.1' : host;
+  const isForAll = host === '0.0.0.0' || host === '::';
+  const name = isForAll ? (localIpAddresses()[0] ?? '127.0.0.1') : host;
   return `http://${name.includes(':') ? `[${name}]` : name}:${actual}/`;
 }
