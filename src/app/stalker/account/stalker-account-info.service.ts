@@ -6,13 +6,11 @@ import { healthFromAccountStatus, HealthEvidenceService } from '~/core/health/so
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import { answerData, membersOf } from '../protocol/portal-answer';
-import { stalkerProfileParams } from '../protocol/stalker-auth-api';
+import { MAIN_INFO, stalkerProfileParams } from '../protocol/stalker-auth-api';
 import { stalkerDeviceOf } from '../protocol/stalker-device';
 import { sendStalkerPortalRequest } from '../protocol/stalker-request';
 import { StalkerSession } from '../session/stalker-session';
 import { readStalkerAccount, type StalkerAccountInfo } from './stalker-account-record';
-
-const MAIN_INFO = { type: 'account_info', action: 'get_main_info', JsHttpRequest: '1-xml' };
 
 /** Asks a portal about the account, in the session that runs. */
 @Injectable({ providedIn: 'root' })
@@ -40,20 +38,28 @@ export class StalkerAccountInfoService {
 
   async loadAccountInfo(playlist: PlaylistMeta): Promise<StalkerAccountInfo | null> {
     if (!isStalkerPlaylist(playlist)) return null;
-    const params = await this.paramsFor(playlist);
-    const answer = await sendStalkerPortalRequest(this.deps, playlist, params);
-    const data = answerData(answer);
-    const inner = membersOf(data['account_info']);
-    const account = readStalkerAccount(params === MAIN_INFO ? { ...data, ...inner } : inner);
+    if (await this.isFull(playlist)) {
+      return (await this.readProfile(playlist)) ?? this.readMainInfo(playlist).catch(() => null);
+    }
+    const account = await this.readMainInfo(playlist);
     // A portal that was found elsewhere meanwhile may want to be asked otherwise.
-    const isAnswered = (await this.paramsFor(playlist))['action'] === params['action'];
-    return isAnswered || account ? account : this.loadAccountInfo(playlist);
+    return account ?? ((await this.isFull(playlist)) ? this.readProfile(playlist) : null);
   }
 
-  /** Full portals describe the account with the profile. */
-  private async paramsFor(playlist: PlaylistMeta): Promise<Record<string, string>> {
+  private async isFull(playlist: PlaylistMeta): Promise<boolean> {
     await this.repair.waitForPendingRepair(playlist._id);
-    const current = this.repair.applyOverride(playlist);
-    return isFullStalkerPortal(current) ? stalkerProfileParams(stalkerDeviceOf(current), '') : MAIN_INFO;
+    return isFullStalkerPortal(this.repair.applyOverride(playlist));
+  }
+
+  /** Most full portals describe the account with the profile. */
+  private async readProfile(playlist: PlaylistMeta): Promise<StalkerAccountInfo | null> {
+    const params = await stalkerProfileParams(stalkerDeviceOf(this.repair.applyOverride(playlist)), '');
+    const answer = await sendStalkerPortalRequest(this.deps, playlist, params);
+    return readStalkerAccount(membersOf(answerData(answer)['account_info']));
+  }
+
+  private async readMainInfo(playlist: PlaylistMeta): Promise<StalkerAccountInfo | null> {
+    const data = answerData(await sendStalkerPortalRequest(this.deps, playlist, MAIN_INFO));
+    return readStalkerAccount({ ...data, ...membersOf(data['account_info']) });
   }
 }

@@ -40,6 +40,10 @@ describe('StalkerSourceHealthChecker', () => {
   it('reads the profile of a full portal', async () => {
     client.portal.profile = { id: 1, account_info: { status: 1, expire_date: '2100-01-01' } };
     expect(await check(FULL)).toMatchObject({ state: 'active', expiresAtSeconds: expect.any(Number) });
+    client.portal.profile = { id: 1 };
+    client.portal.interrupt = ({ params }) =>
+      params['action'] === 'get_main_info' ? { js: { end_date: '2001-01-01' } } : undefined;
+    expect(await check(FULL)).toMatchObject({ state: 'expired' });
     client.portal.profile = { status: 0 };
     expect(await check(FULL)).toMatchObject({ state: 'unavailable', reason: 'auth' });
   });

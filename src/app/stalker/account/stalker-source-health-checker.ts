@@ -8,7 +8,7 @@ import { healthFromAccountStatus, unavailableHealth } from '~/core/health/source
 import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal, isStalkerAuthFailure } from '~/core/portals/stalker-portal';
 import { answerData, membersOf } from '../protocol/portal-answer';
-import { StalkerAuthApi } from '../protocol/stalker-auth-api';
+import { MAIN_INFO, StalkerAuthApi } from '../protocol/stalker-auth-api';
 import { stalkerDeviceOf } from '../protocol/stalker-device';
 import { sendStalkerPortalRequest } from '../protocol/stalker-request';
 import { StalkerSession } from '../session/stalker-session';
@@ -27,8 +27,7 @@ export class StalkerSourceHealthChecker {
     const isFull = isFullStalkerPortal(playlist);
     if (!isFull) {
       const deps = { dataService, stalkerSession: this.session };
-      const params = { type: 'account_info', action: 'get_main_info', JsHttpRequest: '1-xml' };
-      return healthFromAnswer(await sendStalkerPortalRequest(deps, playlist, params), isFull);
+      return healthFromAnswer(await sendStalkerPortalRequest(deps, playlist, MAIN_INFO));
     }
 
     const { token } = await withTimeLimit(
@@ -38,18 +37,24 @@ export class StalkerSourceHealthChecker {
     );
     if (Date.now() >= probe.deadlineAt) return unavailableHealth('timeout');
     const api = new StalkerAuthApi(dataService, this.logger);
-    const profile = await api.getProfile(stalkerDeviceOf(playlist), token ?? '', '');
+    const device = stalkerDeviceOf(playlist);
+    const profile = await api.getProfile(device, token ?? '', '');
     const { id, account_info: account } = answerData(profile);
-    return id == null && account == null ? unavailableHealth('auth') : healthFromAnswer(profile, isFull);
+    if (id == null && account == null) return unavailableHealth('auth');
+    if (Object.keys(membersOf(account)).length > 0) return healthFromAnswer(profile);
+    // Some tell of the account only here, and some nowhere.
+    const mainInfo = await api.getMainInfo(device, token ?? '').catch(() => null);
+    const isKnown = Object.keys(answerData(mainInfo)).length > 0;
+    return isKnown ? healthFromAnswer(mainInfo) : healthFromAccountStatus(null, null, true);
   }
 }
 
-function healthFromAnswer(answer: unknown, isFull: boolean): SourceHealth {
+function healthFromAnswer(answer: unknown): SourceHealth {
   if (isStalkerAuthFailure(answer)) return { state: 'inactive', reason: 'auth', confirmedInactive: false };
   const { js } = membersOf(answer);
   if (typeof js !== 'object' || js === null) return unavailableHealth('invalid');
   const data = membersOf(js);
-  const account = data['account_info'] || isFull ? membersOf(data['account_info']) : data;
+  const account = data['account_info'] ? membersOf(data['account_info']) : data;
   const assumeActive = Object.keys(account).length > 0 || Boolean(data['id']);
   return healthFromAccountStatus(statusText(account['status']), stalkerExpiry(account), assumeActive);
 }

@@ -57,6 +57,8 @@ export interface StalkerAuthentication {
 
 const BOX_PARAMS = { type: 'stb' };
 const JSON_PARAMS = { JsHttpRequest: '1-xml' };
+/** Asks for the account. */
+export const MAIN_INFO = { type: 'account_info', action: 'get_main_info', ...JSON_PARAMS };
 
 /** Logs a set-top box in at a portal. Keeps nothing. */
 export class StalkerAuthApi {
@@ -121,6 +123,10 @@ export class StalkerAuthApi {
   ): Promise<unknown> {
     const params = await stalkerProfileParams(device, random, options);
     return this.send('Get profile', device, { params, token }, options);
+  }
+
+  async getMainInfo(device: StalkerDevice, token: string): Promise<unknown> {
+    return this.send('Get main info', device, { params: MAIN_INFO, token });
   }
 
   /** Whether the portal takes the login. */
