@@ -25,6 +25,7 @@ function openPortal({
     Array.from({ length: to - from }, (_, at) => ({
       id: String(from + at + 1),
       name: `Channel ${from + at + 1}`,
+      tv_genre_id: from + at < 1 ? '7' : 'cut',
     }));
   const ask = async ({ action, genre, p }: Record<string, string>): Promise<unknown> => {
     const place =
@@ -33,6 +34,10 @@ function openPortal({
     if (portal.refuse(place)) throw new Error('HTTP Error 500');
     if (place === 'all') return { js: givesAll ? { data: rows(0, TOTAL) } : false };
     if (place === 'genres') return { js: genres.map((id) => ({ id, title: `Genre ${id}` })) };
+    if (genre === 'cut') {
+      const first = Number(p) * 60 - 59;
+      return { js: { total_items: 120, data: rows(first, first + 60) } };
+    }
     if (genre !== '*') return { js: { total_items: 1, data: [{ id: genre, name: 'Channel' }] } };
     if (beyond && Number(p) > lastPage) return beyond;
     const first = (Math.min(Number(p), lastPage) - 1) * PAGE;
@@ -53,6 +58,26 @@ it('takes all channels at once where the portal gives them', async () => {
   await settle(Promise.all([list.load(open), list.load(open)]).then(() => undefined));
   await list.load(open);
   expect([list.channels().length, list.isWhole(), asked]).toEqual([TOTAL, true, ['all']]);
+});
+
+it('completes a category of which the list of all channels has only a part', async () => {
+  const { open, asked, portal } = openPortal({ givesAll: true });
+  const list = new ItvChannelList();
+  await settle(list.load(open));
+  asked.length = 0;
+  await list.complete(open, '7');
+  portal.refuse = (place) => place === 'cut/2';
+  await settle(list.complete(open, 'cut'));
+  expect([list.channels().length, list.ofCategory('7'), list.ofCategory('cut')]).toEqual([
+    TOTAL,
+    undefined,
+    undefined,
+  ]);
+  portal.refuse = () => false;
+  await list.complete(open, 'cut');
+  await list.complete(open, '7');
+  expect([list.channels().length, list.ofCategory('cut')?.length]).toEqual([121, 120]);
+  expect(asked).toEqual(['7/1', 'cut/1', 'cut/2', 'cut/2', 'cut/2']);
 });
 
 it('reads page by page, and after a failure goes on where it was', async () => {

@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { toTrimmedString } from '~common/text/loose-values';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { normalizeStalkerChannel, type StalkerRow, withStalkerCover } from '../items/stalker-catalog-items';
 import type { StalkerChannel } from '../items/stalker-records';
@@ -27,20 +28,31 @@ type ChannelCrawl = StalkerListing<StalkerChannel> | ListingByGenre;
 export class ItvChannelList {
   private readonly whole = signal<readonly StalkerChannel[] | null>(null);
   private readonly partial = signal<readonly StalkerChannel[]>([]);
+  /** Categories of which the list of all channels had only a part. */
+  private readonly completed = signal<ReadonlyMap<string, readonly StalkerChannel[]>>(new Map());
+  private readonly compared = new Map<string, StalkerListing<StalkerChannel>>();
   /** Null unless the portal has to be asked page by page. */
   private readonly crawl = signal<ChannelCrawl | null>(null);
   private lastPage = 0;
   private readonly state = signal<'resting' | 'loading' | 'failed' | 'unsupported'>('resting');
+  private readonly failure = signal<unknown>(null);
   private readonly retry = new RestartableTimer();
   private portal?: OpenPortal;
   private loading?: Promise<void>;
 
   /** Those that are known so far. */
-  readonly channels = computed(() => this.whole() ?? this.partial());
+  readonly channels = computed((): readonly StalkerChannel[] => {
+    const whole = this.whole();
+    if (!whole || this.completed().size === 0) return whole ?? this.partial();
+    const all = [...whole, ...[...this.completed().values()].flat()];
+    return [...new Map(all.map((channel) => [stalkerItemDedupKey(channel), channel])).values()];
+  });
   readonly isWhole = computed(() => this.whole() !== null);
   readonly isLoading = computed(() => this.state() === 'loading');
   /** The next try comes by itself. */
   readonly hasFailed = computed(() => this.state() === 'failed');
+  /** Why, after `hasFailed`. */
+  readonly error = computed(() => (this.hasFailed() ? this.failure() : null));
   /** The portal has none, or tells nobody which. */
   readonly isUnsupported = computed(() => this.state() === 'unsupported');
   /** Null while the portal is asked for all at once. */
@@ -62,6 +74,31 @@ export class ItvChannelList {
     return this.read();
   }
 
+  /** The channels of a category that has been completed. */
+  ofCategory(category: string): readonly StalkerChannel[] | undefined {
+    return this.completed().get(category);
+  }
+
+  /**
+   * Some portals cut their list of all channels. Reads a category by itself where it has more of them. Never rejects;
+   * what doesn't come now is asked for by the next call.
+   */
+  async complete(portal: OpenPortal, category: string): Promise<void> {
+    const isInCategory = ({ tv_genre_id: id }: StalkerChannel): boolean =>
+      category === ALL_CATEGORIES || toTrimmedString(id) === category;
+    const known = this.whole()?.filter(isInCategory).length ?? 0;
+    // Without any, the category is shown page by page.
+    if (known === 0) return;
+    this.portal = portal;
+    const listing = this.compared.get(category) ?? this.listing(category);
+    this.compared.set(category, listing);
+    if (listing.rows().length === 0) await listing.readOn();
+    if (listing.total() <= known) return;
+    const channels = await listing.readAll().catch(() => []);
+    if (channels.length <= known || this.compared.get(category) !== listing) return;
+    this.completed.update((before) => new Map(before).set(category, channels));
+  }
+
   private read(): Promise<void> {
     this.retry.stop();
     this.loading ??= this.readOn().finally(() => (this.loading = undefined));
@@ -72,7 +109,8 @@ export class ItvChannelList {
     this.state.set('loading');
     try {
       this.finish(await this.readAll());
-    } catch {
+    } catch (error) {
+      this.failure.set(error);
       this.partial.set(this.crawl()?.rows() ?? []);
       const isOpen = this.portal?.isOpen() ?? false;
       this.state.set(isOpen ? 'failed' : 'resting');
@@ -114,7 +152,11 @@ export class ItvChannelList {
   private finish(channels: readonly StalkerChannel[]): void {
     this.crawl.set(null);
     this.partial.set([]);
-    if (channels.length > 0) this.whole.set(channels);
+    if (channels.length > 0) {
+      this.whole.set(channels);
+      this.completed.set(new Map());
+      this.compared.clear();
+    }
     this.state.set(this.isWhole() ? 'resting' : 'unsupported');
   }
 

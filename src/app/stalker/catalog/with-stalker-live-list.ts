@@ -31,13 +31,14 @@ export function withStalkerLiveList() {
       const locked = computed(() => lockedStalkerKeys(lock, store.currentPlaylist()?._id, 'itv'));
       return {
         _itvList: list,
+        _itvLocked: locked,
         /** Without locked ones. While they are fetched page by page, those that have come. */
         itvFullChannelList: computed(() =>
           withoutLockedStalkerItems(list()?.channels() ?? [], 'itv', locked()),
         ),
       };
     }),
-    withComputed(({ _itvList: list, itvFullChannelList: channels, ...store }) => {
+    withComputed(({ _itvList: list, _itvLocked: locked, itvFullChannelList: channels, ...store }) => {
       const byCategory = computed(() =>
         Map.groupBy(channels(), ({ tv_genre_id }) => toTrimmedString(tv_genre_id)),
       );
@@ -46,14 +47,18 @@ export function withStalkerLiveList() {
         itvFullListActive: isWhole,
         itvFullListLoading: computed(() => list()?.isLoading() ?? false),
         itvFullListFailed: computed(() => list()?.hasFailed() ?? false),
+        itvFullListError: computed(() => list()?.error() ?? null),
         itvFullListUnsupported: computed(() => list()?.isUnsupported() ?? false),
         itvFullListProgress: computed(() => list()?.progress() ?? null),
         /** Those of the selected category; null while the portal has to be asked for them page by page. */
         itvCategoryChannels: computed((): readonly StalkerChannel[] | null => {
           const category = store.selectedCategoryId();
           if (category === ALL_CATEGORIES) return channels().length > 0 ? channels() : null;
+          if (!isWhole() || !category) return null;
+          const completed = list()?.ofCategory(category);
+          if (completed) return withoutLockedStalkerItems(completed, 'itv', locked());
           // Some channels stand in categories that their row doesn't name.
-          return (isWhole() && category && byCategory().get(category)) || null;
+          return byCategory().get(category) ?? null;
         }),
         /** By the number of the category; all channels stand under NaN. */
         itvCategoryItemCounts: computed((): ReadonlyMap<number, number> => {
@@ -80,6 +85,11 @@ export function withStalkerLiveList() {
         },
         async refreshItvChannels(): Promise<void> {
           await store._itvList()?.refresh(open());
+        },
+        /** Reads what the list of all channels lacks of the selected category. */
+        async completeItvCategory(): Promise<void> {
+          const category = store.selectedCategoryId();
+          if (category) await store._itvList()?.complete(open(), category);
         },
       };
     }),

@@ -41,6 +41,10 @@ export class StalkerLiveStreamLayoutComponent {
         untracked(() => void store.preloadItvChannels());
     });
     effect(() => {
+      if (store.selectedContentType() === 'itv' && store.selectedCategoryId() && store.itvFullListActive())
+        untracked(() => void store.completeItvCategory());
+    });
+    effect(() => {
       // Portals have few stations: all of them come first.
       if (store.selectedContentType() === 'radio' && store.selectedCategoryId() === null)
         untracked(() => store.setSelectedCategory(ALL_CATEGORIES));
