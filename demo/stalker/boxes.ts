@@ -43,6 +43,7 @@ export function createBoxes(): Box[] {
     mac: macWithHabit(habit),
     status: habit === 'login-one' ? (2 as const) : (0 as const),
     habits: [habit],
+    isExpired: habit === 'ended',
   }));
   return [...USUAL_BOXES, ...odd].map((box) => ({
     habits: [],

@@ -11,6 +11,7 @@ import { EPISODES_AS_FILMS, SERIES_AS_FILMS, categoryRow, channelRow, programmeR
 
 const DAY = 86_400;
 const LATE_SECONDS = 20;
+const SHORT_LIST = 25;
 
 const now = () => Math.floor(Date.now() / 1000);
 const answer = (exchange: Exchange, js: unknown) => sendJson(exchange, { js, text: 'generated in: 0.01s' });
@@ -29,7 +30,8 @@ function* wholeGuide({ channels }: Catalogue, hours: number): Iterable<string> {
 function* allChannels({ channels }: Catalogue, origin: string, habits: Habits): Iterable<string> {
   const row = channelRow(origin);
   yield `{"js":{"total_items":${channels.size},"max_page_items":${PAGE},"data":`;
-  yield* jsonList(channels.items(), (channel) => changeRow(row(channel), habits));
+  const last = habits.includes('cut-list') ? SHORT_LIST : undefined;
+  yield* jsonList(channels.items(undefined, 0, last), (channel) => changeRow(row(channel), habits));
   yield '}}';
 }
 

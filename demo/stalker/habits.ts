@@ -9,6 +9,7 @@ const SESSION_HABITS = {
   'word-refusal': 'whoever has no session gets "Invalid token"',
   'page-refusal': 'whose session has ended gets a web page',
   'open-genres': 'the genres are for everybody, all else wants a session',
+  'empty-groups': 'the genres are for everybody, lists are empty without a session',
   'unknown-profile': 'knows no such box: a profile without an id, and empty lists',
   'short-tokens': 'a session ends after 30 s',
   'one-session': 'a new login ends the session before',
@@ -25,6 +26,10 @@ const SESSION_HABITS = {
 
 export const HABITS = {
   ...SESSION_HABITS,
+  ended: 'the subscription has ended: all lists are empty',
+  blocked: 'the box is blocked, and the profile says that the subscription has ended',
+  'main-info': 'no account in the profile, only in get_main_info',
+  'cut-list': 'the list of all channels ends after 25',
   'unknown-box': 'knows no such box: {"js":[]} to everything',
   moved: 'everything redirects to another host name',
   'few-requests': 'more than 5 requests in a second: 429 for 10 s',
@@ -32,6 +37,7 @@ export const HABITS = {
   protection: 'a protection page stands before everything',
   'short-links': 'links must be opened within 10 s, those of channels are good once',
   'one-stream': 'one stream at a time; another one is refused until 5 s after its end',
+  'link-limit': 'one stream at a time; links are refused with limit until 5 s after its end',
   'refused-links': 'refuses links: limit, link_fault, access_denied, nothing_to_play',
   'false-error': '"error": false or 0 beside a good link',
   'other-schemes': 'channels come by rtmp, rtsp and udp',

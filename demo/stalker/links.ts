@@ -16,7 +16,7 @@ interface Link {
 
 const REFUSALS = ['limit', 'link_fault', 'access_denied', 'nothing_to_play'];
 /** Boxes with these habits get links that tell who opens them. */
-const OWN_LINKS: Habits = ['short-links', 'box-streams', 'one-stream'];
+const OWN_LINKS: Habits = ['short-links', 'box-streams', 'one-stream', 'link-limit'];
 const SCHEMES = [
   'ffmpeg rtmp://demo.invalid/live/',
   'ffrt rtsp://demo.invalid/live/',
@@ -46,8 +46,10 @@ export class Links {
     }
   }
 
-  #send(exchange: Exchange, { habits }: Box, cmd = '', number = 0): void {
-    const refusal = habits.includes('refused-links') ? REFUSALS[number % REFUSALS.length] : '';
+  #send(exchange: Exchange, box: Box, cmd = '', number = 0): void {
+    const { habits } = box;
+    let refusal = habits.includes('refused-links') ? REFUSALS[number % REFUSALS.length] : '';
+    if (habits.includes('link-limit') && this.#seats.isTaken(box)) refusal = 'limit';
     const error = habits.includes('false-error') ? [false, 0][number % 2] : refusal;
     const js =
       cmd && !refusal

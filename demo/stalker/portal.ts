@@ -20,6 +20,13 @@ const REFUSALS: Partial<Record<Habit, string>> = {
   'page-refusal': '<!doctype html><title>Portal</title><h1>For set-top boxes</h1>',
 };
 
+const MESSAGES: Partial<Record<Habit, string>> = {
+  greeting: 'Welcome to <b>Demo TV</b>!',
+  blocked: 'Your subscription has ended.',
+};
+
+const statusOf = ({ status, habits }: Box) => (habits.includes('blocked') ? 1 : status);
+
 const answer = (exchange: Exchange, js: unknown) => sendJson(exchange, { js, text: 'generated in: 0.01s' });
 
 function refuse(exchange: Exchange, habits: Habits = []): void {
@@ -75,11 +82,15 @@ export class Portal {
       return;
     }
     const wantsSession = isFull || wantSession(habits);
-    const isOpen = habits.includes('open-genres') && query.get('action') === 'get_genres';
+    const showsGroups = habits.includes('open-genres') || habits.includes('empty-groups');
+    const isOpen = showsGroups && query.get('action') === 'get_genres';
     if (query.get('action') === 'handshake') return this.#shakeHands(exchange, box);
     const session = this.#sessions.of(exchange);
     const isKnown = session?.box === box && this.#hasCookie(exchange, box);
-    if (wantsSession && !isKnown && !isOpen) return refuse(exchange, habits);
+    if (wantsSession && !isKnown && !isOpen) {
+      const isList = habits.includes('empty-groups') && query.get('action') === 'get_ordered_list';
+      return isList ? answer(exchange, { total_items: 0, data: [] }) : refuse(exchange, habits);
+    }
     switch (query.get('action')) {
       case 'get_profile':
         return answer(exchange, this.#profile(box, session?.isLoggedIn ?? false));
@@ -104,9 +115,9 @@ export class Portal {
           ...changeEnd({ end_date: endOf(box) }, habits),
         });
     }
-    const isLocked = box.status === 1 || (wantsSession && box.status === 2 && !session?.isLoggedIn);
+    const isLocked = statusOf(box) === 1 || (wantsSession && box.status === 2 && !session?.isLoggedIn);
     if (isLocked) return refuse(exchange, habits);
-    if (habits.includes('unknown-profile')) return answer(exchange, []);
+    if (habits.includes('unknown-profile') || habits.includes('ended')) return answer(exchange, []);
     await answerContent(exchange, this.#catalogue, box, this.links);
   }
 
@@ -147,8 +158,8 @@ export class Portal {
 
   #profile(box: Box, isLoggedIn: boolean): object {
     const { habits } = box;
-    const status = box.status === 2 && isLoggedIn ? 0 : box.status;
-    const message = habits.includes('greeting') ? 'Welcome to <b>Demo TV</b>!' : (box.message ?? '');
+    const status = box.status === 2 && isLoggedIn ? 0 : statusOf(box);
+    const [message = box.message ?? ''] = habits.flatMap((habit) => MESSAGES[habit] ?? []);
     const isKnown = status === 0 && !habits.includes('unknown-profile');
     return {
       id: isKnown ? '42' : null,
@@ -159,14 +170,15 @@ export class Portal {
       block_msg: message && `<p>${message}</p>`,
       watchdog_timeout: '60',
       timeslot: 5,
-      account_info: habits.includes('unknown-profile')
-        ? undefined
-        : {
-            login: LOGIN.username,
-            tariff_plan_name: 'Basic',
-            status: box.status === 1 ? 0 : 1,
-            ...changeEnd({ expire_date: endOf(box) }, habits),
-          },
+      account_info:
+        habits.includes('unknown-profile') || habits.includes('main-info')
+          ? undefined
+          : {
+              login: LOGIN.username,
+              tariff_plan_name: 'Basic',
+              status: status === 1 ? 0 : 1,
+              ...changeEnd({ expire_date: endOf(box) }, habits),
+            },
     };
   }
 

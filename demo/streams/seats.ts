@@ -15,6 +15,11 @@ export class Seats<V extends Viewer> {
   readonly #taken = new Map<V, { path: string; until: number }>();
   readonly #streams = new Map<V, Set<ServerResponse>>();
 
+  /** Whether a stream of this viewer counts now. */
+  isTaken(viewer: V): boolean {
+    return (this.#taken.get(viewer)?.until ?? 0) > Date.now();
+  }
+
   /** True when this is one stream too many, and has its answer. */
   refuse(exchange: Exchange, viewer: V): boolean {
     const { path, response } = exchange;

@@ -9,6 +9,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { getStalkerItemId } from '~/library/links/collection-item-ids';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
+import { AccountStreams } from '~/player/external/account-streams.service';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { readShortEpg } from '~/stalker/catalog/stalker-guide-rows';
 import { StalkerPortalRepair } from '~/stalker/connection/stalker-portal-repair';
@@ -36,6 +37,7 @@ export class StalkerChannelResolver implements PortalChannelResolver {
     stalkerSession: this.session,
     portalRepair: this.repair,
     connections: inject(AccountConnections),
+    streams: inject(AccountStreams),
   };
 
   async resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail> {

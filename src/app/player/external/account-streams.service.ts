@@ -55,6 +55,7 @@ export class AccountStreams {
   private readonly experiences = new Map<string, Partial<Experience>>();
   private readonly endBefore = Number(readLocalJson(LAST_END_KEY)) || 0;
   private readonly launches = createLatestRequestTracker();
+  private readonly addresses = createLatestRequestTracker();
 
   constructor() {
     addEventListener('pagehide', () => {
@@ -76,6 +77,22 @@ export class AccountStreams {
    */
   async makeRoomFor(streamUrl: string, content?: PlaybackSessionKey): Promise<void> {
     await this.endOthers(streamUrl, (session) => this.windows.closeSession(session), content);
+  }
+
+  /**
+   * To be called before a portal is asked for an address: some already refuse that while they count another stream. The
+   * function given back takes any stream of the account, ends what plays from it, and answers when the portal is to be
+   * asked again; false when that is in vain, or another address is wanted by now.
+   */
+  beginAddress(): (streamUrl: string) => Promise<boolean> {
+    const request = this.addresses.start();
+    return async (streamUrl) => {
+      if (!this.addresses.isLatest(request)) return false;
+      await this.makeRoomFor(streamUrl);
+      if (!this.isStillCounted(streamUrl)) return false;
+      await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
+      return this.addresses.isLatest(request);
+    };
   }
 
   /** To be called when a stream begins in the page. */

@@ -27,6 +27,8 @@ export class AccountConnections {
   private readonly injector = inject(Injector);
   private readonly accounts = new Map<string, StreamAccount>();
   private readonly questions = new Map<string, Promise<void>>();
+  /** The last address that each portal has made, by its source. */
+  private readonly portalStreams = new Map<string, string>();
 
   note(
     { serverUrl, username, password }: XtreamCredentials,
@@ -42,9 +44,16 @@ export class AccountConnections {
   }
 
   /** Takes an address that a portal has made for a stream. */
-  notePortal(streamUrl: string): void {
+  notePortal(streamUrl: string, sourceId = ''): void {
     const host = URL.parse(streamUrl)?.host;
-    if (host) this.keep(accountAt(host, ''));
+    if (!host) return;
+    this.keep(accountAt(host, ''));
+    this.portalStreams.set(sourceId, streamUrl);
+  }
+
+  /** Some stream of a portal's account, if it has made one. */
+  streamOfPortal(sourceId: string): string | undefined {
+    return this.portalStreams.get(sourceId);
   }
 
   /** Undefined for streams that anybody may watch, as far as their address tells. */

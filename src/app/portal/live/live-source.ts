@@ -54,6 +54,8 @@ export interface LiveChannelPages {
   readonly isLoading: Signal<boolean>;
   /** Whether the last page, which may be the first one, could not be had. */
   readonly hasFailed: Signal<boolean>;
+  /** What the portal said, for the user. */
+  readonly reason?: Signal<string | null>;
   /** To be called when the end of the list comes into sight. */
   loadMore(): void;
   retry(): void;

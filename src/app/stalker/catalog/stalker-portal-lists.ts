@@ -27,6 +27,8 @@ export class StalkerPortalLists {
     private readonly portal: {
       url: string;
       ask: (params: Record<string, string>) => Promise<unknown>;
+      /** Rejects with the reason if the portal has nothing at all. True when it was found elsewhere. */
+      examine: () => Promise<boolean>;
       /** Names the category that has everything, where the portal has none. */
       allName: (type: StalkerContentType) => string;
     },
@@ -63,10 +65,16 @@ export class StalkerPortalLists {
   private async readCategories(type: StalkerContentType): Promise<StalkerCategory[]> {
     const allName = this.portal.allName(type);
     const all = { category_id: ALL_CATEGORIES, category_name: allName };
+    const read = async (): Promise<StalkerCategory[]> =>
+      readStalkerCategories(
+        await this.portal.ask({ action: STALKER_ACTIONS[type].categories, type }),
+        allName,
+      );
     try {
-      const answer = await this.portal.ask({ action: STALKER_ACTIONS[type].categories, type });
-      const categories = readStalkerCategories(answer, allName);
-      return type === 'radio' && categories.length === 0 ? [all] : categories;
+      const categories = await read();
+      if (categories.length > 0) return categories;
+      if (type === 'radio') return [all];
+      return (await this.portal.examine()) ? await read() : [];
     } catch (error) {
       if (type === 'radio') return [all];
       throw error;

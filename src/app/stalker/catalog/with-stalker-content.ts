@@ -29,7 +29,10 @@ export function withStalkerContent() {
     {
       state: type<Selection>(),
       props: type<OpenPortal>(),
-      methods: type<{ askPortal(params: Record<string, string>): Promise<unknown> }>(),
+      methods: type<{
+        askPortal(params: Record<string, string>): Promise<unknown>;
+        examinePortal(): Promise<boolean>;
+      }>(),
     },
     withProps((store) => {
       const lock = inject(ParentalLockService);
@@ -42,6 +45,7 @@ export function withStalkerContent() {
         return new StalkerPortalLists({
           url: untracked(store.currentPlaylist)?.portalUrl ?? '',
           ask: (params) => store.askPortal(params),
+          examine: () => store.examinePortal(),
           allName: (type) => translate(type === 'radio' ? 'PORTALS.ALL_RADIO' : 'PORTALS.ALL_CATEGORIES'),
         });
       });

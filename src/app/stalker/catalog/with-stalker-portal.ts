@@ -9,7 +9,9 @@ import {
 } from '@ngrx/signals';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { DataService } from '~/core/data/data.service';
+import { AccountStreams } from '~/player/external/account-streams.service';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
+import { EmptyPortalCheck } from '../connection/empty-portal-check';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import { sendStalkerPortalRequest, type StalkerRequestDeps } from '../protocol/stalker-request';
 import { stalkerConfigurationFingerprint } from '../session/stalker-fingerprints';
@@ -31,6 +33,7 @@ export function withStalkerPortal() {
         stalkerSession: inject(StalkerSession),
         portalRepair: inject(StalkerPortalRepair),
         connections: inject(AccountConnections),
+        streams: inject(AccountStreams),
       } satisfies StalkerRequestDeps,
     })),
     withComputed(({ currentPlaylist }) => ({
@@ -46,6 +49,7 @@ export function withStalkerPortal() {
     withMethods((store) => {
       const session = inject(StalkerSession);
       const repair = inject(StalkerPortalRepair);
+      const emptyPortals = inject(EmptyPortalCheck);
 
       return {
         /** Asks the open portal. Rejects without one. */
@@ -53,6 +57,11 @@ export function withStalkerPortal() {
           const playlist = store.currentPlaylist();
           if (!playlist) throw new Error('No portal is open');
           return sendStalkerPortalRequest(store._requests, playlist, params, options);
+        },
+        /** Rejects with the reason if the open portal has nothing at all. True when it was found elsewhere. */
+        async examinePortal(): Promise<boolean> {
+          const playlist = store.currentPlaylist();
+          return playlist !== undefined && emptyPortals.examine(playlist);
         },
         setCurrentPlaylist(playlist: PlaylistMeta | undefined): void {
           const current = playlist && repair.applyOverride(playlist);

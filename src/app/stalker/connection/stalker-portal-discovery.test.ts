@@ -74,6 +74,18 @@ describe('StalkerPortalDiscovery', () => {
       { isFullStalkerPortal: true },
     ],
     [
+      'shows its groups to everybody, and nothing in them',
+      { ...lists, get_ordered_list: { js: { total_items: 0, data: [] } } },
+      lists,
+      { isFullStalkerPortal: true },
+    ],
+    [
+      'has groups without channels, and no login',
+      { ...lists, get_ordered_list: { js: { data: [] } }, handshake: 'Access denied.' },
+      {},
+      { isFullStalkerPortal: false },
+    ],
+    [
       'has films only',
       { get_genres: { js: [] }, get_categories: { js: [{ id: 1 }] } },
       {},

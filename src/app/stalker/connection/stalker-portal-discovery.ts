@@ -37,7 +37,8 @@ interface RejectedLogin {
   abandonedAuthenticationSettled?: Promise<void>;
 }
 
-type Verdict = StalkerProbeVerdict | StalkerPortalError | 'offline';
+/** Of a portal with groups and nothing in them it takes a login to know whether there is more. */
+type Verdict = StalkerProbeVerdict | StalkerPortalError | 'empty-groups' | 'offline';
 
 export type StalkerDiscoveryResult = ResolvedStalkerPortal | RejectedLogin | { status: 'unreachable' };
 
@@ -53,6 +54,7 @@ const CLEAR_REFUSALS: ReadonlySet<unknown> = new Set([
   'device-conflict',
   'blocked',
   'protected',
+  'private',
 ]);
 
 /** Finds out which address of a portal answers, and whether it wants a login. */
@@ -71,7 +73,8 @@ export class StalkerPortalDiscovery {
     for (const portalUrl of buildStalkerPortalCandidates(entered)) {
       const device = { portalUrl, macAddress, identity };
       const verdict = await this.examine(device);
-      if (verdict === 'data') return { status: 'resolved', portalUrl, isFullStalkerPortal: false };
+      const simple = { status: 'resolved', portalUrl, isFullStalkerPortal: false } as const;
+      if (verdict === 'data') return simple;
       if (verdict === 'offline') break;
       if (verdict === 'not-a-portal') continue;
       const result =
@@ -79,7 +82,9 @@ export class StalkerPortalDiscovery {
           ? { status: 'auth-rejected' as const, portalUrl, error: verdict }
           : await this.confirmFullPortal(device, source, verdict);
       if (result.status === 'resolved' || result.abandonedAuthenticationSettled) return result;
-      if (CLEAR_REFUSALS.has(asStalkerPortalError(result.error)?.kind)) return result;
+      const refusal = asStalkerPortalError(result.error)?.kind;
+      if (CLEAR_REFUSALS.has(refusal)) return result;
+      if (verdict === 'empty-groups') return refusal === 'unknown-device' ? result : simple;
       rejection ??= result;
     }
     return rejection ?? { status: 'unreachable' };
@@ -93,9 +98,11 @@ export class StalkerPortalDiscovery {
       return ofFilms === 'data' ? 'data' : 'nothing';
     }
     if (verdict !== 'data') return verdict;
-    const channels = { type: 'itv', action: 'get_ordered_list', genre: firstGenreId(genres), p: '1' };
-    const [ofChannels] = await this.probe(device, channels, token);
-    return ofChannels === 'auth-required' ? ofChannels : 'data';
+    const channels = { type: 'itv', action: 'get_ordered_list', p: '1' };
+    const [ofGroup] = await this.probe(device, { ...channels, genre: firstGenreId(genres) }, token);
+    if (ofGroup !== 'nothing') return ofGroup === 'auth-required' ? ofGroup : 'data';
+    const [ofAll] = await this.probe(device, { ...channels, genre: '*' }, token);
+    return ofAll === 'data' ? 'data' : 'empty-groups';
   }
 
   private async probe(

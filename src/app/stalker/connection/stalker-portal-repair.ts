@@ -6,7 +6,12 @@ import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { membersOf } from '../protocol/portal-answer';
-import { isStalkerAuthorizationFailure, stalkerHttpStatus } from '../protocol/stalker-errors';
+import {
+  asStalkerPortalError,
+  isStalkerAuthorizationFailure,
+  stalkerHttpStatus,
+  type StalkerPortalError,
+} from '../protocol/stalker-errors';
 import {
   stalkerCredentialsFingerprint,
   stalkerIdentityFingerprint,
@@ -44,6 +49,8 @@ export class StalkerPortalRepair {
   private readonly overrides = new Map<string, StalkerPortalOverride>();
   /** By source and configuration: each is searched once. */
   private readonly outcomes = new Map<string, Outcome>();
+  /** Why those searches found nothing in which the portal refused the box. */
+  private readonly refusals = new Map<string, StalkerPortalError>();
 
   constructor() {
     this.session.registerWatchdogPlaylistDecorator((playlist) => this.applyOverride(playlist));
@@ -87,6 +94,11 @@ export class StalkerPortalRepair {
     return this.authority.run(playlist._id, (wasEdited) => this.repair(playlist, wasEdited));
   }
 
+  /** What the portal said when it was last searched for in vain. */
+  refusalOf(playlist: PlaylistMeta): StalkerPortalError | undefined {
+    return this.refusals.get(configurationOf(playlist));
+  }
+
   waitForPendingRepair(id: string): Promise<void> {
     return this.authority.wait(id);
   }
@@ -109,7 +121,7 @@ export class StalkerPortalRepair {
 
   private async repair(playlist: PlaylistMeta, wasEdited: () => boolean): Promise<PlaylistMeta | undefined> {
     const { _id: id } = playlist;
-    const configuration = id + stalkerRepairFingerprint(playlist);
+    const configuration = configurationOf(playlist);
     const outcome = this.outcomes.get(configuration);
     if (outcome === 'no-change') return this.corrected(playlist);
     if (outcome) {
@@ -146,7 +158,11 @@ export class StalkerPortalRepair {
       this.logger.info(
         `Portal probe found no working configuration (${result.status}); leaving playlist untouched`,
       );
-      if (result.status === 'auth-rejected') await result.abandonedAuthenticationSettled;
+      if (result.status === 'auth-rejected') {
+        await result.abandonedAuthenticationSettled;
+        const refusal = asStalkerPortalError(result.error);
+        if (refusal) this.refusals.set(configurationOf(playlist), refusal);
+      }
       return undefined;
     }
     const { portalUrl, isFullStalkerPortal: isFull } = result;
@@ -222,4 +238,8 @@ export class StalkerPortalRepair {
       return false;
     }
   }
+}
+
+function configurationOf(playlist: PlaylistMeta): string {
+  return playlist._id + stalkerRepairFingerprint(playlist);
 }

@@ -2,6 +2,7 @@ import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import type { ContentPlace } from '~common/content-place';
 import { firstText } from '~common/text/loose-values';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { injectTranslator } from '~/core/locale/translator';
 import { isLockedLibraryItem, stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { LiveChannelLists, LiveChannelPages } from '~/portal/live/live-source';
@@ -11,6 +12,7 @@ import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
 import { stalkerIdString, stalkerItemMatchesId } from '../items/stalker-ids';
 import type { StalkerChannel } from '../items/stalker-records';
+import { stalkerRefusalText } from '../protocol/stalker-error-texts';
 
 /** A channel or station with the name that is shown of it. */
 export interface StalkerLiveChannel extends StalkerChannel {
@@ -22,6 +24,7 @@ export interface StalkerLiveChannel extends StalkerChannel {
 export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel> {
   private readonly store = inject(StalkerStore);
   private readonly lock = inject(ParentalLockService);
+  private readonly translate = injectTranslator();
 
   readonly sort = new ChannelSort('stalker-live-channel-sort-mode', 'WORKSPACE.SORT_SERVER');
   readonly searchTerm = computed(() => this.store.searchPhrase().trim());
@@ -70,18 +73,33 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
     return total > loaded ? `${loaded} / ${total}` : `${loaded}`;
   });
 
+  private readonly refusal = computed(() => {
+    const { itvFullListError, contentError, appendError, isCategoryResourceFailed } = this.store;
+    const errors = [
+      this.isFullList() ? itvFullListError() : (contentError() ?? appendError()),
+      this.listed().length === 0 && isCategoryResourceFailed(),
+    ];
+    return errors.map((error) => stalkerRefusalText(error, this.translate)).find((text) => text !== null);
+  });
+
   readonly pages: LiveChannelPages = {
     isLoading: computed(() => !this.isFullList() && this.store.isPaginatedContentLoading()),
-    hasFailed: computed(() =>
-      this.isFullList()
-        ? this.store.itvFullListFailed()
-        : Boolean(this.store.contentError() ?? this.store.appendError()),
+    hasFailed: computed(
+      () =>
+        this.refusal() !== undefined ||
+        (this.isFullList()
+          ? this.store.itvFullListFailed()
+          : Boolean(this.store.contentError() ?? this.store.appendError())),
     ),
+    reason: computed(() => this.refusal() ?? null),
     loadMore: () => {
       const { hasMoreContent, isPaginatedContentLoading } = this.store;
       if (!this.isFullList() && hasMoreContent() && !isPaginatedContentLoading()) void this.store.nextPage();
     },
-    retry: () => void (this.isFullList() ? this.store.refreshItvChannels() : this.store.retryContentPage()),
+    retry: () => {
+      void this.store.retryContentPage();
+      if (this.isFullList()) void this.store.refreshItvChannels();
+    },
   };
   readonly refresh = {
     isOffered: computed(() => !this.isRadio() && this.store.itvFullListActive()),

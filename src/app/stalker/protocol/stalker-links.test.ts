@@ -68,6 +68,26 @@ describe('a link', () => {
     ).rejects.toThrow(message);
   });
 
+  it('is asked for again while the portal may only count the stream before', async () => {
+    const waitForRoom = vi.fn().mockResolvedValueOnce(true).mockResolvedValue(false);
+    const before = 'http://tv.example/6.ts';
+    const patient = {
+      ...deps,
+      connections: { notePortal: vi.fn(), streamOfPortal: () => before },
+      streams: { beginAddress: () => waitForRoom },
+    };
+    const ask = (): Promise<string> =>
+      resolveStalkerLink(patient, { playlist: SOURCE, selectedContentType: 'itv', cmd: 'x' });
+    makeAuthenticatedRequest.mockResolvedValueOnce({ js: { error: 'limit' } });
+    expect(await ask()).toContain('/ch/7.ts');
+    expect(waitForRoom).toHaveBeenCalledWith(before);
+    makeAuthenticatedRequest.mockResolvedValue({ js: { error: 'limit' } });
+    await expect(ask()).rejects.toThrow('limit');
+    makeAuthenticatedRequest.mockResolvedValue({ js: { error: 'link_fault' } });
+    await expect(ask()).rejects.toThrow('link_fault');
+    expect(waitForRoom).toHaveBeenCalledTimes(2);
+  });
+
   it('leads to the first file of a movie that names a folder', async () => {
     expect(needsStalkerMovieFileLookup({ has_files: null }, '/media/12.mpg')).toBe(true);
     expect(needsStalkerMovieFileLookup({ has_files: 1 }, '/media/file_12.mpg')).toBe(false);

@@ -33,12 +33,12 @@ export async function resolveStalkerLink(
   if (direct && isOffOriginStalkerStream(playlist, direct)) return direct;
   // Streams on the portal's own host are for boxes that are logged in.
   if (direct && (await ensureStalkerSession(deps, playlist))) {
-    deps.connections?.notePortal(direct);
+    deps.connections?.notePortal(direct, playlist._id);
     return direct;
   }
 
   const contentType = forcedContentType ?? selectedContentType;
-  const answer = await sendStalkerPortalRequest(deps, playlist, {
+  const link = await askForLink(deps, playlist, {
     action: STALKER_ACTIONS[contentType].link,
     cmd,
     type: series === undefined ? contentType : 'vod',
@@ -47,15 +47,29 @@ export async function resolveStalkerLink(
     JsHttpRequest: '1-xml',
     ...(series !== undefined && { series: String(series) }),
   });
-  const link = answerData(answer);
-  const refusal = toTrimmedString(link['error']);
-  // Some portals say "no error" in a word.
-  if (refusal && refusal !== 'false' && refusal !== '0') throw new Error(refusal);
   const { portalUrl = '' } = deps.portalRepair?.applyOverride(playlist) ?? playlist;
   const address = resolveStalkerCmdUrl(portalUrl, cmd, toTrimmedString(link['cmd']));
   if (!address) throw new Error('nothing_to_play');
-  deps.connections?.notePortal(address);
+  deps.connections?.notePortal(address, playlist._id);
   return address;
+}
+
+/** Some portals count streams when they make a link, and go on counting the one before for a while. */
+async function askForLink(
+  deps: StalkerRequestDeps,
+  playlist: PlaylistMeta,
+  params: Record<string, string>,
+): Promise<ReturnType<typeof answerData>> {
+  const waitForRoom = deps.streams?.beginAddress();
+  for (;;) {
+    const link = answerData(await sendStalkerPortalRequest(deps, playlist, params));
+    const refusal = toTrimmedString(link['error']);
+    // Some portals say "no error" in a word.
+    if (!refusal || refusal === 'false' || refusal === '0') return link;
+    const before = deps.connections?.streamOfPortal(playlist._id);
+    const isCounted = refusal.toLowerCase() === 'limit' && before !== undefined;
+    if (!isCounted || !(await waitForRoom?.(before))) throw new Error(refusal);
+  }
 }
 
 /** Whether a movie's command names the folder of its files, which cannot be played. */

@@ -2,11 +2,14 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { type DataService, STALKER_REQUEST } from '~/core/data/data.service';
 import type { Logger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
+import type { AccountStreams } from '~/player/external/account-streams.service';
 import type { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import type { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import type { StalkerSession } from '../session/stalker-session';
-import { isEmptyAnswer } from './portal-answer';
+import { STALE_CONFIGURATION } from '../session/stalker-repair-discoveries';
+import { isEmptyAnswer, membersOf } from './portal-answer';
+import { asStalkerPortalError } from './stalker-errors';
 
 const LISTS = { categories: 'get_categories', content: 'get_ordered_list', link: 'create_link' } as const;
 
@@ -27,15 +30,20 @@ export interface StalkerRequestDeps {
   dataService: DataService;
   stalkerSession: Pick<StalkerSession, 'ensureToken' | 'makeAuthenticatedRequest'>;
   /** Learns whose streams the portal's links are. */
-  connections?: Pick<AccountConnections, 'notePortal'>;
+  connections?: Pick<AccountConnections, 'notePortal' | 'streamOfPortal'>;
+  /** Without it nobody waits until the portal has forgotten the stream before. */
+  streams?: Pick<AccountStreams, 'beginAddress'>;
   /** Without it a wrong address stays wrong. */
   portalRepair?: Pick<
     StalkerPortalRepair,
-    'applyOverride' | 'repairPortal' | 'shouldAttemptRepair' | 'waitForPendingRepair'
+    'applyOverride' | 'refusalOf' | 'repairPortal' | 'shouldAttemptRepair' | 'waitForPendingRepair'
   >;
 }
 
-/** Asks a portal. When its stored address proves wrong, looks for the right one and asks there, once. */
+/**
+ * Asks a portal. When its stored address proves wrong, looks for the right one and asks there, once. Rejects with the
+ * reason when the portal has begun to refuse the box.
+ */
 export async function sendStalkerPortalRequest(
   deps: StalkerRequestDeps,
   playlist: PlaylistMeta,
@@ -45,12 +53,19 @@ export async function sendStalkerPortalRequest(
   const { portalRepair } = deps;
   if (!portalRepair) return send(deps, playlist, params, options);
 
-  await portalRepair.waitForPendingRepair(playlist._id);
-  const current = portalRepair.applyOverride(playlist);
-  const first = await send(deps, current, params, options).then(
-    (answer) => ({ answer }),
-    (error: unknown) => ({ error }),
-  );
+  const askWhereItIs = async () => {
+    await portalRepair.waitForPendingRepair(playlist._id);
+    const current = portalRepair.applyOverride(playlist);
+    return send(deps, current, params, options).then(
+      (answer) => ({ current, answer }),
+      (error: unknown) => ({ current, error }),
+    );
+  };
+  let first = await askWhereItIs();
+  // Another request has begun to look for the portal meanwhile.
+  if ('error' in first && membersOf(first.error)['message'] === STALE_CONFIGURATION)
+    first = await askWhereItIs();
+  const { current } = first;
   const evidence = 'error' in first ? first.error : first.answer;
   const isSilent =
     !('error' in first) &&
@@ -60,6 +75,9 @@ export async function sendStalkerPortalRequest(
   if (isSilent || portalRepair.shouldAttemptRepair(current, evidence)) {
     const repaired = await portalRepair.repairPortal(current);
     if (repaired) return send(deps, repaired, params, options);
+    const refusal = portalRepair.refusalOf(current);
+    const known = asStalkerPortalError(evidence)?.kind ?? 'auth-failed';
+    if (refusal && known === 'auth-failed') throw refusal;
   }
   if ('error' in first) throw first.error;
   return first.answer;

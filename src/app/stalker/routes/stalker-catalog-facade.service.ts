@@ -6,12 +6,11 @@ import { seriesWatchState, watchStateFromPercent } from '~/library/positions/wat
 import type { CatalogItemProgress, PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
 import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
-import { stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
+import { stalkerRefusalText } from '../protocol/stalker-error-texts';
 import { StalkerCatalogDetailComponent } from '../detail/stalker-catalog-detail.component';
 import { toStalkerCatalogItem } from '../items/stalker-catalog-items';
 import { stalkerNumericId } from '../items/stalker-ids';
 import type { StalkerVodItem } from '../items/stalker-records';
-import { asStalkerPortalError } from '../protocol/stalker-errors';
 
 const MOST_SAVED_SCROLLS = 8;
 
@@ -43,9 +42,10 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
   readonly contentError = computed(() => {
     const error = this.store.contentError();
     if (!error) return null;
-    return asStalkerPortalError(error)
-      ? stalkerAuthErrorMessage(error, this.translate)
-      : this.translate('PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION');
+    return (
+      stalkerRefusalText(error, this.translate) ??
+      this.translate('PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION')
+    );
   });
   readonly appendError = this.store.appendError;
   readonly selectedItem = this.store.selectedItem;

@@ -14,6 +14,7 @@ import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import { firstText } from '~common/text/loose-values';
+import { injectTranslator } from '~/core/locale/translator';
 import { hasSameContent } from '~/core/same-content';
 import { readOpenStalkerItemState } from '~/library/links/history-state';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
@@ -29,6 +30,7 @@ import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerInlineDetailComponent } from '../detail/stalker-inline-detail.component';
 import { toStalkerCatalogItem, toStalkerEntry } from '../items/stalker-catalog-items';
 import type { StalkerVodItem } from '../items/stalker-records';
+import { stalkerRefusalText } from '../protocol/stalker-error-texts';
 
 const MIN_TERM_LENGTH = 3;
 
@@ -51,6 +53,7 @@ export class StalkerSearchComponent {
   private readonly store = inject(StalkerStore);
   protected readonly entry = inject(HistoryEntry);
   private readonly injector = inject(Injector);
+  private readonly translate = injectTranslator();
   private readonly layout = viewChild.required(SearchLayoutComponent);
 
   protected readonly types = [
@@ -76,6 +79,10 @@ export class StalkerSearchComponent {
     () => this.results().length === 0 && (this.search()?.isPaginatedContentLoading() ?? false),
   );
   protected readonly hasFailed = computed(() => Boolean(this.search()?.contentError()));
+  /** What the portal said. */
+  protected readonly failure = computed(() =>
+    stalkerRefusalText(this.search()?.contentError(), this.translate),
+  );
   protected readonly moreResults = computed(() => {
     if (this.search()?.appendError()) return 'failed';
     return this.search()?.isPaginatedContentLoading() ? 'loading' : null;

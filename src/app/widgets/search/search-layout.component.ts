@@ -48,6 +48,8 @@ export class SearchLayoutComponent {
   readonly isLoading = input(false);
   /** Without results: offers to search again. */
   readonly hasFailed = input(false);
+  /** Why, as far as that is known. */
+  readonly failure = input<string | null>(null);
   readonly showCloseButton = input(false);
   readonly showBackButton = input(false);
   readonly showResultsCount = input(true);

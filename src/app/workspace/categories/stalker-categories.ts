@@ -6,7 +6,7 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { PortalStores } from '~/navigation/portal-stores';
 import type { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { stalkerAuthErrorMessage } from '~/stalker/protocol/stalker-error-texts';
-import { asStalkerPortalError } from '~/stalker/protocol/stalker-errors';
+import { asStalkerPortalError, type StalkerPortalErrorKind } from '~/stalker/protocol/stalker-errors';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
 import {
   type CategoryDialog,
@@ -78,6 +78,11 @@ export class StalkerCategories implements CategoryPanelSource {
   }
 }
 
+/** Of these the portal itself says nothing. */
+const WITHOUT_PORTAL_TEXT: ReadonlySet<StalkerPortalErrorKind> = new Set([
+  ...(['expired', 'in-use', 'moved', 'private', 'protected', 'unknown-device'] as const),
+]);
+
 function describeFailure(error: unknown, translate: Translator): string {
   const { kind, portalText = '' } = asStalkerPortalError(error) ?? {};
   if (kind === 'device-conflict')
@@ -88,8 +93,7 @@ function describeFailure(error: unknown, translate: Translator): string {
     ]
       .join(' ')
       .trim();
-  if (kind === 'in-use' || kind === 'moved' || kind === 'protected' || kind === 'unknown-device')
-    return stalkerAuthErrorMessage(error, translate);
+  if (kind && WITHOUT_PORTAL_TEXT.has(kind)) return stalkerAuthErrorMessage(error, translate);
   if (portalText) return portalText;
   return translate(
     kind === 'login-required'
