@@ -15,7 +15,7 @@ import type { MpvPlayer } from './mpv-player.ts';
 /** So often in a row mpv may send nothing before the stream counts as one that can't be recorded. */
 const MOST_EMPTY_PARTS = 5;
 /** In seconds, as all times of mpv. */
-const LEFT_AHEAD = 4;
+export const LEFT_AHEAD = 4;
 const LONGEST_STEP_BACK = 5;
 /** What a jump has changed shows some time later. */
 const MOVE_MS = 3000;
@@ -30,6 +30,7 @@ interface Running {
   isSending: boolean;
   /** Of what mpv has read, nothing is in the file yet. */
   isNewStream: boolean;
+  /** Negative where the clock of the channel was set back to before its first picture. */
   readUntil: number;
   movedAt: number;
   emptyParts: number;
@@ -74,7 +75,7 @@ export class SessionRecorder {
           file,
           isSending: false,
           isNewStream: true,
-          readUntil: 0,
+          readUntil: -Infinity,
           movedAt: 0,
           emptyParts: 0,
         };
@@ -113,13 +114,13 @@ export class SessionRecorder {
     const position = Number(properties['time-pos'] ?? 0);
     const readUntil = Number(properties['demuxer-cache-time'] ?? NaN);
     if (!running.isSending) {
-      running.readUntil = 0;
+      running.readUntil = -Infinity;
       if (status === 'loading') running.isNewStream = true;
       else void this.#send(running, running.isNewStream ? position : FROM_NOW_ON);
     } else if (readUntil < running.readUntil - LONGEST_STEP_BACK) {
       // The clock of the channel was set back, and mpv sends nothing that is older than what it has sent.
       this.#stopSending();
-    } else running.readUntil = readUntil || running.readUntil;
+    } else if (!Number.isNaN(readUntil)) running.readUntil = readUntil;
     const isIdle = properties['demuxer-cache-idle'] === 'yes';
     if (status === 'paused' && isIdle && readUntil) this.#moveOn(running, readUntil - position);
   }

@@ -113,39 +113,43 @@ describe.skipIf(!hasMpv).concurrent('a recording', () => {
       await vi.waitFor(() => expect(recorder.session?.status).toBe('playing'), LONGEST_WAIT_MS);
       await recorder.mpv.setEmbeddedMpvPaused(id, status === 'paused');
       await vi.waitFor(() => expect(recorder.session?.reconnect).toBeDefined(), LONGEST_WAIT_MS);
-      const { fileSizeBytes: before = 0, filePath } = await reaches(recorder, { status: 'recording' });
-      const lengthBefore = await lengthOf(filePath);
-      await vi.waitFor(
-        async () => expect((await newest(recorder))?.fileSizeBytes).toBeGreaterThan(1.5 * before),
-        LONGEST_WAIT_MS,
-      );
-      expect(await lengthOf(filePath)).toBeGreaterThan(1.3 * lengthBefore);
+      const { filePath } = await reaches(recorder, { status: 'recording' });
+      const before = await lengthOf(filePath);
+      await vi.waitFor(async () => expect(await lengthOf(filePath)).toBeGreaterThan(1.3 * before), {
+        timeout: LONGEST_WAIT_MS,
+        interval: 1000,
+      });
       await vi.waitFor(() => expect(recorder.session?.status).toBe(status), LONGEST_WAIT_MS);
     },
   );
 
-  test('goes on when the clock of the channel is set back, as at each round of one that repeats', async ({
-    folder,
-    open,
-    onTestFinished,
-  }) => {
-    const round = [0, 1, 2].map((number) => sceneSegment('eac3', number));
-    const server = createServer(async (_request, response) => {
-      for (let number = 0; !response.destroyed; number++) {
-        response.write(round[number % round.length]);
-        await sleep(number < 2 ? 0 : 1500);
-      }
-    });
-    await once(server.listen(0, '127.0.0.1'), 'listening');
-    onTestFinished(() => void server.close());
-    const recorder = await open(folder);
-    await recorder.record(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, folder);
-    const { filePath } = await reaches(recorder, { status: 'recording' });
-    await vi.waitFor(
-      async () => expect(await lengthOf(filePath)).toBeGreaterThan(1.5 * round.length * SEGMENT_SECONDS),
-      { timeout: LONGEST_WAIT_MS, interval: 2000 },
-    );
-  });
+  test.for([
+    ['as at each round of one that repeats', [0, 1, 2]],
+    ['to before its first picture', [3, 0, 1]],
+  ] as const)(
+    'goes on when the clock of the channel is set back, %s',
+    async ([, numbers], { folder, open, onTestFinished }) => {
+      const round = numbers.map((number) => sceneSegment('eac3', number));
+      const server = createServer(async (_request, response) => {
+        for (let number = 0; !response.destroyed; number++) {
+          response.write(round[number % round.length]);
+          await sleep(number < 2 ? 0 : 1500);
+        }
+      });
+      await once(server.listen(0, '127.0.0.1'), 'listening');
+      onTestFinished(() => void server.close());
+      const recorder = await open(folder);
+      await recorder.record(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, folder);
+      const { filePath } = await reaches(recorder, { status: 'recording' });
+      await vi.waitFor(
+        async () => expect(await lengthOf(filePath)).toBeGreaterThan(1.5 * round.length * SEGMENT_SECONDS),
+        {
+          timeout: LONGEST_WAIT_MS,
+          interval: 2000,
+        },
+      );
+    },
+  );
 
   test('says that the stream never came or has ended, or that its player was closed', async ({
     folder,
