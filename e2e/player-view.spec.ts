@@ -169,6 +169,21 @@ for (const engine of ['html5', 'videojs', 'artplayer']) {
   });
 }
 
+test('a channel goes on after a damaged moment', async ({ page, demo }) => {
+  await open(page, `${demo}/stream/1.ts`, { engine: 'html5' });
+  await expect.poll(() => seconds(page), { timeout: 60_000 }).toBeGreaterThan(11);
+  await page.evaluate(() => {
+    const { prototype } = SourceBuffer;
+    const append = prototype.appendBuffer;
+    prototype.appendBuffer = () => {
+      prototype.appendBuffer = append;
+      throw new DOMException('The decoder has failed', 'InvalidStateError');
+    };
+  });
+  await expect(output(page)).toContainText('started 2');
+  await expectPicture(page);
+});
+
 test('a refused film ends, also its sound', async ({ page, demo }) => {
   await open(page, `${demo}/stream/expired.m3u8`, { engine: 'videojs', kind: 'film', start: '12' });
   await expect(panel(page)).toContainText('denied access to the media segments', { timeout: 60_000 });

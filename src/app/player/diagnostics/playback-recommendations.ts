@@ -150,6 +150,8 @@ function listRecommendationCandidates(
       return [...externalPlayers('external-browser-access'), ...alternative];
     case 'media-decode-error':
       return [
+        // The damaged moment of a channel has passed by then.
+        ...(source.isLive ? [retry('retry-transient-failure')] : []),
         ...otherEngine('different-engine-family'),
         ...externalPlayers('external-codec-or-container-support'),
         ...alternative,

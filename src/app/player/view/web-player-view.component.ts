@@ -50,6 +50,7 @@ import {
 } from '../diagnostics/playback-diagnostic';
 import { findServer, isUnexplained, withKnownAccess } from '../diagnostics/browser-access';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
+import { playbackSourceKindOf } from '../diagnostics/playback-source-kind';
 import { PLAYER_ENGINES } from '../engines/player-engines';
 import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
 import { keepPictureInPicture } from '../media-element/picture-in-picture';
@@ -68,8 +69,8 @@ import { buildViewRecommendations } from './recovery/view-recommendations';
 
 /** Most servers let go of the stream before within some seconds. */
 const USUAL_REFUSALS = 4;
-/** Between two addresses that are fetched without being asked to. */
-const LEAST_RENEWAL_MS = 10_000;
+/** Who fails sooner after the start would do so again. */
+const LEAST_PLAY_MS = 10_000;
 
 /** The user wants to see in mpv or VLC what failed in the page, which has to open it there. */
 export interface ExternalFallbackRequest {
@@ -376,7 +377,7 @@ export class WebPlayerViewComponent {
   private takeIssue(run: PlayerRun, given: PlaybackDiagnostic): void {
     if (run === this.refusedRun) return;
     const issue = withKnownAccess(given);
-    if (this.hasOutlivedItsAddress(run, issue)) {
+    if (this.isWorthAnotherStart(run, issue)) {
       this.inline.repeat(run);
       return;
     }
@@ -420,15 +421,16 @@ export class WebPlayerViewComponent {
     return isInUse ? { ...issue, sentInstead: issue.sentInstead ?? 'nothing' } : issue;
   }
 
-  /** A film that goes on after a long pause, for one. What is refused soon after its start has other reasons. */
-  private hasOutlivedItsAddress(run: PlayerRun, issue: PlaybackDiagnostic): boolean {
+  /**
+   * Whether a stream that has played does so again from its start: a channel in one piece, which a damaged moment ends,
+   * or one at a new address, such as a film after a long pause.
+   */
+  private isWorthAnotherStart(run: PlayerRun, issue: PlaybackDiagnostic): boolean {
     const { lastPlayed } = this;
-    return (
-      this.streams.areRenewable &&
-      (isRefusal(issue) || issue.code === 'network-error') &&
-      lastPlayed?.run === run &&
-      Date.now() - lastPlayed.start > LEAST_RENEWAL_MS
-    );
+    if (lastPlayed?.run !== run || Date.now() - lastPlayed.start < LEAST_PLAY_MS) return false;
+    if (issue.code === 'media-decode-error')
+      return this.isLive() && playbackSourceKindOf(run.playback.streamUrl) === 'mpegts';
+    return this.streams.areRenewable && (isRefusal(issue) || issue.code === 'network-error');
   }
 
   /** Whether what has the focus goes away with the player or its failure. The channel list stays. */

@@ -74,9 +74,9 @@ it.each<[string, string[], string[]]>([
     ['videojs primary', 'vlc secondary', 'mpv secondary'],
   ],
   [
-    'offers no player that has failed',
+    'offers no player that has failed, and to load a damaged channel again',
     recommend('media-decode-error', { failedPlayers: new Set(['html5', 'videojs']) }),
-    ['mpv primary', 'vlc secondary', 'alternative-source secondary'],
+    ['retry primary', 'mpv secondary', 'vlc secondary'],
   ],
   [
     'keeps protected streams in the page, also after a launch',
