@@ -3,6 +3,12 @@ import type { StreamCodecs } from './stream-facts';
 /** What a stream has and does not show while the rest of it plays. */
 export type MissingHalf = 'sound' | 'picture';
 
+/** Each browser has one of them at most. */
+interface SoundFacts {
+  webkitAudioDecodedByteCount?: number;
+  mozHasAudio?: boolean;
+}
+
 /** Until then the sound of a stream may only be late. */
 const ENOUGH_SECONDS = 2;
 
@@ -14,7 +20,7 @@ export function missingHalfOf(
 ): MissingHalf | null {
   if (seconds < ENOUGH_SECONDS) return null;
   if (video.videoWidth === 0) return codecs?.videoCodecs.length === 0 ? null : 'picture';
-  // Not every browser counts.
-  const { webkitAudioDecodedByteCount: soundBytes } = video as { webkitAudioDecodedByteCount?: number };
-  return soundBytes === 0 && codecs?.audioCodecs.length !== 0 ? 'sound' : null;
+  const { webkitAudioDecodedByteCount: soundBytes, mozHasAudio: hasSound } = video as SoundFacts;
+  const isSilent = soundBytes === 0 || hasSound === false;
+  return isSilent && codecs?.audioCodecs.length !== 0 ? 'sound' : null;
 }
