@@ -196,9 +196,20 @@ test.describe('radio', () => {
   ] as const) {
     test(`plays ${name}`, async ({ page, demo }) => {
       await open(page, 'radio', demo + path);
-      await expect.poll(() => heard(page)).toEqual({ isHeard: true, isFed });
+      // What browsers play by themselves may begin only after half a megabyte.
+      const timeout = isFed ? undefined : 90_000;
+      await expect.poll(() => heard(page), { timeout }).toEqual({ isHeard: true, isFed });
+      await expect(page.getByText('Live', { exact: true })).toBeVisible();
     });
   }
+
+  test('says that a station does not answer', async ({ page, demo }) => {
+    await page.clock.install();
+    await open(page, 'radio', `${demo}/radio/1.mp3?fail=hang&n=`);
+    await expect(page.getByText('Loading stream…')).toBeVisible();
+    await page.clock.runFor(31_000);
+    await expect(page.getByText('The stream could not be loaded')).toBeVisible();
+  });
 
   test('sounds within a second @alone', async ({ page, demo }) => {
     await open(page, 'radio', `${demo}/radio/1.mp3`);

@@ -44,14 +44,15 @@ export function followShortcomings(
   request: StreamRequest,
   listener: ShortcomingListener,
 ): void {
-  followWaiting(video, request, listener);
+  followWaiting(video, request, listener.onWaiting);
   followMissingHalf(video, request, listener);
 }
 
-function followWaiting(
-  video: HTMLVideoElement,
+/** Ends the wait for a server that has gone with an issue. */
+export function followWaiting(
+  media: HTMLMediaElement,
   request: StreamRequest,
-  { onWaiting }: ShortcomingListener,
+  onWaiting: ShortcomingListener['onWaiting'],
 ): void {
   const { signal, onIssue } = request;
   const giveUp = (): void => onIssue(diagnose(request, 'network-error'));
@@ -59,18 +60,18 @@ function followWaiting(
   patience.start(LONGEST_WAIT_MS, giveUp);
   let wasWaiting = true;
   const update = (): void => {
-    const isWaiting = lacksData(video);
+    const isWaiting = lacksData(media);
     if (isWaiting === wasWaiting) return;
     wasWaiting = isWaiting;
     if (isWaiting) patience.start(LONGEST_WAIT_MS, giveUp);
     else patience.stop();
     onWaiting(isWaiting);
   };
-  for (const name of WAITING_EVENTS) video.addEventListener(name, update, { signal });
+  for (const name of WAITING_EVENTS) media.addEventListener(name, update, { signal });
   const onProgress = (): void => {
     if (patience.isPending) patience.start(LONGEST_WAIT_MS, giveUp);
   };
-  video.addEventListener('progress', onProgress, { signal });
+  media.addEventListener('progress', onProgress, { signal });
   signal.addEventListener('abort', () => patience.stop());
 }
 

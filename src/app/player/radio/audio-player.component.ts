@@ -37,6 +37,7 @@ import {
   mayBeRefusal,
   type PlaybackDiagnostic,
 } from '../diagnostics/playback-diagnostic';
+import { followWaiting } from '../engines/stream-shortcomings';
 import { openStream } from '../engines/streaming/open-stream';
 import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
 import { canSetMediaVolume, setMediaElementVolume } from '../media-element/media-element';
@@ -46,6 +47,8 @@ import { diagnosticTitleKey } from '../view/diagnostic-panel/diagnostic-texts';
 import { loadDominantImageColor } from './dominant-image-color';
 
 const VOLUME_STEP = 0.05;
+/** A station that broke off sooner would do so again. */
+const SECONDS_WORTH_A_RESTART = 10;
 
 /** Plays a radio station. Which stations there are, the page knows. */
 @Component({
@@ -80,8 +83,17 @@ export class AudioPlayerComponent {
   /** Counts how often the user started the same station anew. */
   private readonly restarts = signal(0);
   protected readonly playState = signal<'play' | 'paused'>('paused');
+  /** Whether it shall play and has nothing to play. */
+  protected readonly isWaiting = signal(false);
   /** Why nothing is heard, as the key of a text. */
   protected readonly failureKey = signal<string | null>(null);
+  protected readonly isHeard = computed(() => this.playState() === 'play' && !this.isWaiting());
+  protected readonly stateKey = computed(() => {
+    if (this.isHeard()) return 'WORKSPACE.DASHBOARD.TYPE_LIVE';
+    const restKey =
+      this.playState() === 'play' ? 'EMBEDDED_MPV.PLAYER.LOADING_STREAM' : 'DOWNLOADS.STATUS.PAUSED';
+    return this.failureKey() ?? restKey;
+  });
   protected readonly level = new PlayerVolume({
     apply: (volume) => setMediaElementVolume(this.audio().nativeElement, volume),
     flash: () => undefined,
@@ -176,32 +188,39 @@ export class AudioPlayerComponent {
     const player = 'html5';
     this.failureKey.set(null);
     this.playState.set('play');
+    this.isWaiting.set(true);
     let hasPlayed = false;
+    let isEndless = false;
     let isRefused = false;
     const fail = (given: PlaybackDiagnostic): void => {
       if (signal.aborted) return;
       const issue = withKnownAccess(given);
       isRefused = hasPlayed ? isRefusal(issue) : mayBeRefusal(issue);
-      if (isRefused && this.accountStreams.isWorthAnotherTry(url)) {
-        const wasWanted = this.playState() === 'play';
-        station.abort();
-        if (wasWanted) this.repeatAfterRefusal();
-        return;
-      }
+      const isWorthAnotherStart =
+        (hasPlayed && media.currentTime > SECONDS_WORTH_A_RESTART) ||
+        (isRefused && this.accountStreams.isWorthAnotherTry(url));
+      const wasWanted = this.playState() === 'play';
+      station.abort();
       this.playState.set('paused');
-      this.failureKey.set(diagnosticTitleKey(issue.code));
+      if (!isWorthAnotherStart) this.failureKey.set(diagnosticTitleKey(issue.code));
+      else if (wasWanted) this.startSoon();
     };
     const metadata = buildDiagnosticMetadata({ url, player });
     const onError = (): void => fail(createNativeMediaDiagnostic(media.error, metadata));
     media.addEventListener('error', onError, { signal });
-    media.addEventListener('ended', () => this.playState.set('paused'), { signal });
+    const lose = (): void =>
+      fail(createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata }));
+    // Browsers that play a station by themselves take a broken connection for its end.
+    const onEnd = (): void => (isEndless ? lose() : this.playState.set('paused'));
+    media.addEventListener('ended', onEnd, { signal });
     const onPlaying = (): void => {
       hasPlayed = true;
+      isEndless = media.duration === Infinity;
       this.accountStreams.noteStart(url);
     };
     media.addEventListener('playing', onPlaying, { signal });
     const { streamUrl } = await this.streams.take(this.playback()).catch(() => ({ streamUrl: '' }));
-    if (!streamUrl) fail(createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata }));
+    if (!streamUrl) lose();
     if (!streamUrl || signal.aborted) return;
     signal.addEventListener('abort', () => this.accountStreams.unwatch(streamUrl));
     await this.accountStreams.watch(streamUrl);
@@ -214,15 +233,18 @@ export class AudioPlayerComponent {
       this.accountStreams.remove(inline, !isRefused);
     });
     const stream = { media, url: streamUrl, player, signal, isLive: true, startTime: 0 } as const;
-    await openStream({ ...stream, onIssue: fail, onTracksChange: () => undefined });
+    const request = { ...stream, onIssue: fail, onTracksChange: () => undefined };
+    followWaiting(media, request, (isWaiting) => this.isWaiting.set(isWaiting));
+    await openStream(request);
     if (signal.aborted) return;
     // The user may have changed their mind meanwhile.
     if (this.playState() === 'play') this.play();
     else media.pause();
   }
 
-  /** Until then the station seems to play, and the user may stop it. */
-  private repeatAfterRefusal(): void {
+  /** Until then the station seems to load, and the user may stop it. */
+  private startSoon(): void {
+    this.isWaiting.set(true);
     this.playState.set('play');
     this.repetition.start(STREAM_RETRY_MS, () => {
       if (this.playState() === 'play') this.restarts.update((count) => count + 1);
