@@ -129,6 +129,14 @@ export class EmbeddedMpvNativeBarComponent {
       const [player, volume] = [this.controller(), this.state().volume];
       untracked(() => this.volume.follow(player, volume));
     });
+    effect(() => {
+      const { recording } = this.state();
+      const labels = {
+        active: this.translate('EMBEDDED_MPV.PLAYER.RECORDING'),
+        saved: this.translate('EMBEDDED_MPV.PLAYER.RECORDING_SAVED'),
+      };
+      untracked(() => this.feedback.followRecording(recording, labels));
+    });
   }
 
   protected togglePlay(): void {
