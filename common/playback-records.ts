@@ -3,9 +3,11 @@ import type { IsoText } from './iso-text.ts';
 import type { PlaybackContentInfo } from './players/player-records.ts';
 import type { ChannelDrm, PortalItemEntry } from './playlists/playlist.ts';
 
-/** What a Stalker portal is asked for the address of a film or an episode with. */
+/** What a Stalker portal is asked for an address with. */
 export interface PortalLink {
   cmd: string;
+  /** Absent for films and episodes. */
+  type?: 'itv' | 'radio';
   /** The number of an episode. */
   series?: number;
 }
@@ -29,7 +31,7 @@ export interface ResolvedPlayback {
   contentInfo?: PlaybackContentInfo;
   /** By this the parental lock ends it in other windows; absent for a stream of no source. */
   place?: ContentPlace;
-  /** Films and series of Stalker portals: what their page is opened with. */
+  /** The entry of a Stalker portal: what its page is opened with. */
   portalItem?: PortalItemEntry;
   /** The same: by this they are found at a new address. */
   portalLink?: PortalLink;

@@ -47,6 +47,7 @@ const pushes: Record<PushName, true> = {
   onExternalPlayerSessionUpdate: true,
   onPlayerError: true,
   onEmbeddedMpvSessionUpdate: true,
+  onEmbeddedMpvLinkWanted: true,
   onDownloadsUpdate: true,
   onDownloadLinkWanted: true,
   onRecordingsUpdate: true,

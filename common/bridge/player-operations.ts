@@ -53,6 +53,8 @@ export interface EmbeddedMpvOperations {
     volume: number,
   ) => Promise<EmbeddedMpvSession>;
   loadEmbeddedMpvPlayback: (sessionId: string, playback: ResolvedPlayback) => Promise<void>;
+  /** Answers `onEmbeddedMpvLinkWanted`; null when the provider gives no address. */
+  giveEmbeddedMpvLink: (sessionId: string, url: string | null) => Promise<void>;
   /** Where a worker of the page fetches the pictures. */
   attachEmbeddedMpvFrameView: (sessionId: string) => Promise<string>;
   disposeEmbeddedMpvSession: (sessionId: string) => Promise<void>;
@@ -93,6 +95,8 @@ export interface EmbeddedMpvRecordingOperations {
 
 export interface EmbeddedMpvPushes {
   onEmbeddedMpvSessionUpdate: EmbeddedMpvSession;
+  /** A lost stream is opened again, and needs a new address for that. */
+  onEmbeddedMpvLinkWanted: { sessionId: string; playback: ResolvedPlayback };
 }
 
 export interface PlayerOperations

@@ -60,6 +60,8 @@ export class EmbeddedMpv {
         recordings: this.#recordings,
         reconnects: () => this.#settings.current.embeddedMpvAutoReconnect,
         onState: (state) => this.#push('onEmbeddedMpvSessionUpdate', state),
+        onLinkWanted: (playback) =>
+          this.#push('onEmbeddedMpvLinkWanted', { sessionId: session.id, playback }),
       });
       this.#sessions.set(session.id, session);
       session.resize(width, height);
@@ -71,6 +73,7 @@ export class EmbeddedMpv {
       await Promise.all(this.#ending);
       await this.#session(id).load(playback);
     },
+    giveEmbeddedMpvLink: (id, url) => this.#session(id).giveLink(url),
     attachEmbeddedMpvFrameView: (id) => this.#session(id).frames,
     disposeEmbeddedMpvSession: (id) => this.#dispose(id),
     setEmbeddedMpvBounds: (id, { width, height }) => this.#session(id).resize(width, height),

@@ -6,7 +6,7 @@ import { playedStream } from '../players/external-player-operations.ts';
 import type { MpvProperties } from './mpv-messages.ts';
 import type { MpvPlayer } from './mpv-player.ts';
 import type { Recordings } from '../recordings/recordings.ts';
-import { SessionRecorder } from './session-recorder.ts';
+import { LEFT_AHEAD, SessionRecorder } from './session-recorder.ts';
 import { failureOf, placeOfLoss, sessionState, toMpvAspect, toMpvVolume } from './session-state.ts';
 import type { SessionFacts } from './session-state.ts';
 
@@ -35,6 +35,10 @@ const INITIAL: Readonly<Record<string, string>> = {
   hwdec: 'no',
   'vd-lavc-skipframe': 'default',
 };
+/** After a longer pause a channel goes on with its present picture, as in the browser's players. */
+const LONGEST_PAUSE_MS = 60_000;
+/** A portal has so long to give a new address. */
+const LINK_MS = 15_000;
 const CUT_OFF = { error: 'The film broke off', lost: 'connection' } as const;
 
 interface SessionOptions {
@@ -42,6 +46,8 @@ interface SessionOptions {
   recordings: Recordings;
   reconnects: () => boolean;
   onState: (session: EmbeddedMpvSession) => void;
+  /** The address was good once: `giveLink` is to be called with another one. */
+  onLinkWanted: (playback: ResolvedPlayback) => void;
 }
 
 /** One player of the page with what it plays. */
@@ -52,6 +58,9 @@ export class MpvSession {
   readonly recorder: SessionRecorder;
   readonly #startedAt = new Date().toISOString();
   #lastUpdate = 0;
+  /** Null when the portal gives none. */
+  giveLink: (url: string | null) => void = () => {};
+  #playback: ResolvedPlayback = { streamUrl: '', title: '' };
   #streamUrl = '';
   #properties: MpvProperties = {};
   #facts: SessionFacts = { isLive: true, hasStarted: false, droppedFrames: 0 };
@@ -64,6 +73,7 @@ export class MpvSession {
   #isWatched = true;
   /** By the user; at the end of a stream mpv pauses by itself. */
   #isPaused = false;
+  #pausedAt = Infinity;
   #reconnection: NodeJS.Timeout | undefined;
 
   constructor(player: MpvPlayer, options: SessionOptions) {
@@ -119,7 +129,9 @@ export class MpvSession {
   }
 
   /** Resolves when mpv has begun to open the stream. */
-  async load({ streamUrl: url, isLive, contentInfo, place, ...request }: ResolvedPlayback): Promise<void> {
+  async load(playback: ResolvedPlayback): Promise<void> {
+    const { streamUrl: url, isLive, contentInfo, place, ...request } = playback;
+    this.#playback = playback;
     this.recorder.place = place;
     const stream = playedStream({ url, ...request });
     this.#streamUrl = stream.url;
@@ -132,9 +144,13 @@ export class MpvSession {
   }
 
   async setPaused(paused: boolean): Promise<void> {
+    const isLate = this.#facts.isLive && Date.now() - this.#pausedAt > LONGEST_PAUSE_MS;
     this.#isPaused = paused && !this.#isOver;
+    this.#pausedAt = this.#isPaused ? Date.now() : Infinity;
     if (this.#isOver) await this.seek(0);
-    await this.set('pause', this.#isPaused ? 'yes' : 'no');
+    else if (isLate && !paused) await this.#returnToLive();
+    // A stream that is loaded again begins to play by itself.
+    if (!this.#reconnection) await this.set('pause', this.#isPaused ? 'yes' : 'no');
   }
 
   seek(seconds: number, way: 'absolute' | 'relative' = 'absolute'): Promise<void> {
@@ -176,6 +192,7 @@ export class MpvSession {
   /** Resolves when the stream has ended, with the player if that can play another one. */
   async end(): Promise<MpvPlayer | undefined> {
     clearTimeout(this.#reconnection);
+    this.#reconnection = undefined;
     this.#player.onReport = () => {};
     // The stream ends also when its recording can't be noted down.
     await this.recorder.end('The player was closed').catch(() => {});
@@ -221,16 +238,34 @@ export class MpvSession {
     }
     this.#attempt++;
     this.#update({ reconnect: { attempt: this.#attempt, maxAttempts: RECONNECT_MS.length } });
-    this.#reconnection = setTimeout(() => {
-      this.#reconnection = undefined;
-      void this.#reopen().catch(() => {});
-    }, pause);
+    this.#reconnection = setTimeout(() => void this.#reopen().catch(() => {}), pause);
   }
 
   async #reopen(): Promise<void> {
+    if (this.#playback.portalLink) await this.#renewLink();
+    // The session may have ended meanwhile.
+    if (!this.#reconnection) return;
+    this.#reconnection = undefined;
     if (!this.#facts.isLive) await this.set('start', String(this.#lostAt ?? 0));
     await this.#open();
     await this.set('pause', this.#isPaused ? 'yes' : 'no');
+  }
+
+  async #renewLink(): Promise<void> {
+    const { promise, resolve } = Promise.withResolvers<string | null>();
+    const timer = setTimeout(resolve, LINK_MS, null);
+    this.giveLink = resolve;
+    this.#options.onLinkWanted(this.#playback);
+    const url = await promise;
+    clearTimeout(timer);
+    if (url) this.#streamUrl = playedStream({ url, title: '' }).url;
+  }
+
+  /** While the user paused, mpv has read on until its memory was full. */
+  async #returnToLive(): Promise<void> {
+    if (this.#properties['demuxer-cache-idle'] === 'yes') this.#lose();
+    const ahead = Number(this.#properties['demuxer-cache-duration'] ?? 0);
+    if (!this.#reconnection && ahead > LEFT_AHEAD) await this.seek(ahead - LEFT_AHEAD, 'relative');
   }
 
   /** Later versions of mpv could do it by themselves. */

@@ -43,9 +43,10 @@ export class StalkerChannelResolver implements PortalChannelResolver {
   async resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail> {
     const { stalkerCmd: cmd = '', stalkerItem, name: title, logo } = item;
     const isRadio = item.radio === 'true';
+    const type = isRadio ? 'radio' : 'itv';
     const streamUrl = await resolveStalkerLink(this.deps, {
       playlist,
-      selectedContentType: isRadio ? 'radio' : 'itv',
+      selectedContentType: type,
       cmd,
       linkFlags: linkFlagsOf(stalkerItem, isRadio),
     });
@@ -53,8 +54,9 @@ export class StalkerChannelResolver implements PortalChannelResolver {
     const portal = this.repair.applyOverride(playlist);
     const request = stalkerStreamRequest(portal, await this.tokenFor(portal, streamUrl), streamUrl);
     const place = stalkerItemPlace(playlist._id, stalkerItem ?? {});
+    const origin = { portalItem: stalkerItem, portalLink: { cmd, type } } as const;
     return {
-      playback: { streamUrl, title, thumbnail: logo || null, isLive: true, ...request, place },
+      playback: { streamUrl, title, thumbnail: logo || null, isLive: true, ...request, place, ...origin },
       channel: null,
     };
   }

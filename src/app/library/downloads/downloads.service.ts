@@ -197,8 +197,8 @@ export class DownloadsService {
   private async giveLink(id: number): Promise<void> {
     try {
       const item = await askDesktopHost('downloadsGet', id);
-      const { StalkerDownloadLinks } = await import('~/stalker/protocol/stalker-download-links.service');
-      const url = item && (await this.injector.get(StalkerDownloadLinks).find(item));
+      const { StalkerFreshLinks } = await import('~/stalker/protocol/stalker-fresh-links.service');
+      const url = item && (await this.injector.get(StalkerFreshLinks).find(item));
       await askDesktopHost('downloadsGiveLink', id, url);
     } catch (error) {
       this.logger.warn('No new address for a download', error);

@@ -109,6 +109,8 @@ export function withStalkerPlayer() {
           isLive: true,
           ...stalkerStreamRequest(playlist, session.getCachedToken(playlist._id), streamUrl),
           place: stalkerItemPlace(playlist._id, entry()),
+          portalItem: entry(),
+          portalLink: { cmd, type },
         };
       };
 

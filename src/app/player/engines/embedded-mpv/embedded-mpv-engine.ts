@@ -12,6 +12,7 @@ import {
 } from '../../diagnostics/playback-diagnostic';
 import { EmbeddedMpv, type MpvPicture } from '../../embedded-mpv/embedded-mpv';
 import { EmbeddedMpvControlsAdapter } from '../../embedded-mpv/embedded-mpv-controls-adapter';
+import { EmbeddedMpvLinks } from '../../embedded-mpv/embedded-mpv-links.service';
 import { EmbeddedMpvRecordingControls } from '../../embedded-mpv/recording/embedded-mpv-recording-controls';
 import { UnwatchedRecordings } from '../../embedded-mpv/recording/unwatched-recordings.service';
 import type { PlaybackSessionKey } from '../../playback/playback-session-key';
@@ -48,6 +49,7 @@ export abstract class EmbeddedMpvEngine extends PlayerEngine implements OnInit {
 
   constructor() {
     super();
+    inject(EmbeddedMpvLinks);
     effect(() => {
       const session = this.mpv.session();
       if (session) untracked(() => this.follow(session));

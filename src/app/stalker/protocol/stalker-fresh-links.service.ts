@@ -8,9 +8,9 @@ import type { StalkerLinkFlags } from './stalker-command-url';
 import { resolveStalkerLink } from './stalker-links';
 import type { StalkerRequestDeps } from './stalker-request';
 
-/** Addresses of files, from portals that need not be open. */
+/** New addresses for what was opened or downloaded before, from portals that need not be open. */
 @Injectable({ providedIn: 'root' })
-export class StalkerDownloadLinks {
+export class StalkerFreshLinks {
   private readonly playlists = inject(PlaylistsService);
   private readonly deps: StalkerRequestDeps = {
     dataService: inject(DataService),
@@ -19,13 +19,17 @@ export class StalkerDownloadLinks {
   };
 
   /** Rejects when the portal gives none. */
-  async find({ playlistId, portalItem, portalLink }: DownloadItem): Promise<string> {
+  async find({
+    playlistId,
+    portalItem,
+    portalLink,
+  }: Pick<DownloadItem, 'playlistId' | 'portalItem' | 'portalLink'>): Promise<string> {
     const playlist = await this.playlists.getPlaylist(playlistId, { raw: false });
     if (!playlist || !portalLink) throw new Error('nothing_to_play');
     const linkFlags = portalItem as StalkerLinkFlags | undefined;
     return resolveStalkerLink(this.deps, {
       playlist,
-      selectedContentType: 'vod',
+      selectedContentType: portalLink.type ?? 'vod',
       linkFlags,
       ...portalLink,
     });
