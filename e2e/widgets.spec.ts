@@ -69,12 +69,20 @@ test.describe('pictures', () => {
       const before = await boxes(place);
       expect(await broken(place)).toBe(0);
 
-      // Some browsers ask for more of them only now.
-      await page.route('**/icon-192.png?*', (route) => route.abort());
+      // Browsers differ in how many of those below they ask for, and when.
+      const asked = waiting.map((route) => route.request().url());
       const [first, ...others] = waiting;
       await first.continue();
       await Promise.all(others.map((route) => route.abort()));
-      await expect(place.locator('img[src*="icon-192"]')).toHaveCount(1);
+      const left = (): Promise<string[]> =>
+        place
+          .locator('img')
+          .evaluateAll(
+            (images, addresses) =>
+              images.map((image) => (image as HTMLImageElement).src).filter((src) => addresses.includes(src)),
+            asked,
+          );
+      await expect.poll(left).toEqual([asked[0]]);
       expect(await broken(place)).toBe(0);
       expect(await boxes(place)).toEqual(before);
     });
