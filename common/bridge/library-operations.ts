@@ -3,6 +3,7 @@ import type { PlaybackPosition } from '../players/player-records.ts';
 import type { PackedChannel } from '../playlists/packed-channel.ts';
 import type { M3uChannel, Playlist, PlaylistChanges, PlaylistMeta } from '../playlists/playlist.ts';
 import type {
+  CatalogListing,
   CategoryType,
   ContentType,
   GlobalSearchResult,
@@ -56,6 +57,12 @@ export interface CatalogueOperations {
     playlistId: string,
     type: ContentType,
     slice: { after: number; most: number },
+  ) => Promise<XtreamContentRow[]>;
+  /** Some of the titles that such a listing begins with, without those of hidden and locked categories; in any order. */
+  dbGetFirstContent: (
+    playlistId: string,
+    type: ContentType,
+    listing: CatalogListing,
   ) => Promise<XtreamContentRow[]>;
   dbGetContentByXtreamId: (
     xtreamId: number,

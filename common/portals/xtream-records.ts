@@ -110,6 +110,16 @@ export interface XtreamCollectionRow {
   original_title?: string;
 }
 
+export type CatalogSortMode =
+  'date-desc' | 'date-asc' | 'name-asc' | 'name-desc' | 'rating-desc' | 'rating-asc';
+
+/** The list in which a page shows the titles of a section. */
+export interface CatalogListing {
+  /** The id of the category's row; null for all titles. */
+  categoryId: number | null;
+  order: CatalogSortMode;
+}
+
 /** Which results of a search are asked for. */
 export interface ResultPage {
   limit: number;

@@ -45,6 +45,32 @@ describe('the stored catalogue', () => {
     });
   });
 
+  it.each([
+    ['date-desc', 600, 1],
+    ['date-asc', 1, 600],
+    ['name-desc', 600, 1],
+    ['name-asc', 1, 600],
+    ['rating-desc', 1, 600],
+    ['rating-asc', 600, 1],
+  ] as const)('gives what a page begins with in the order %s', (order, first, last) => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.saveCategories('a', [category(1), category(2), category(3)], 'movies', [3]);
+    const films = Array.from({ length: 600 }, (_, at) =>
+      film(at + 1, `Film ${at + 1000}`, { added: at + 1, rating: `${10 - at / 100}` }),
+    );
+    const extremes = [0, 999].map((added) => film(added + 700, `${added}`, { added, category_id: '3' }));
+    library.saveTitles('a', [...extremes, ...films, film(800, 'Both', { category_ids: [1, 2] })], 'movie');
+    const idsIn = (categoryId: number | null) =>
+      library.dbGetFirstContent('a', 'movie', { categoryId, order }).map(({ xtream_id }) => xtream_id);
+    const ids = idsIn(null);
+    expect([ids.includes(first), ids.includes(last), ids.includes(700), ids.includes(1699)]).toEqual([
+      ...[true, false, false, false],
+    ]);
+    const [, second] = library.dbGetCategories('a', 'movies');
+    expect(idsIn(second.id)).toEqual([800]);
+  });
+
   it('tells language and quality of live channels by category and name', () => {
     const library = newLibrary();
     addXtream(library, 'a');

@@ -4,6 +4,9 @@ import type { TmdbMetadataPatch } from '../../../common/title-metadata.ts';
 import { SUCCESS } from '../operations.ts';
 import type { OperationsByThread } from '../operations.ts';
 
+/** More than any screen shows. The page puts them in order, and compares names with more care than is done here. */
+const FIRST_TITLES = 500;
+
 export const contentOperations = {
   read: {
     dbGetContentByXtreamId(database, xtreamId, playlistId, type) {
@@ -23,6 +26,27 @@ export const contentOperations = {
         WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
           AND position > ${after} AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
         ORDER BY position LIMIT ${most}`,
+
+    dbGetFirstContent: (database, playlistId, type, { categoryId, order }) =>
+      database.jsonList<XtreamContentRow>`
+        SELECT '{"position":' || position || ',' || substr(row, 2) AS json FROM content_rows WHERE id IN (
+          SELECT id FROM content
+          WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
+            AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
+            AND iif(${categoryId} IS NULL,
+              (playlist, type, category) NOT IN hidden_categories,
+              (SELECT xtream_id FROM categories WHERE id = ${categoryId}) IN (
+                SELECT content.category UNION ALL SELECT category FROM more_categories WHERE content = content.id))
+          ORDER BY
+            CASE ${order}
+              WHEN 'date-desc' THEN added_at
+              WHEN 'name-desc' THEN search_text
+              WHEN 'rating-desc' THEN CAST('{' || members || '}' ->> 'rating' AS REAL) END DESC,
+            CASE ${order}
+              WHEN 'date-asc' THEN added_at
+              WHEN 'rating-asc' THEN coalesce(nullif(CAST('{' || members || '}' ->> 'rating' AS REAL), 0), 1000) END,
+            iif(${order} IN ('date-desc', 'date-asc'), position, search_text)
+          LIMIT ${FIRST_TITLES})`,
   },
 
   write: {

@@ -1,22 +1,10 @@
 import { computed, inject, Injectable, type Provider } from '@angular/core';
-import type { XtreamContentRow } from '~common/portals/xtream-records';
+import type { CatalogSortMode, XtreamContentRow } from '~common/portals/xtream-records';
 import { injectTranslator } from '~/core/locale/translator';
-import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
 import { seriesWatchState, watchStateFromPercent } from '~/library/positions/watch-state';
-import type {
-  CatalogItemProgress,
-  CatalogSortMode,
-  PortalCatalogFacade,
-} from '~/portal/category/portal-catalog-facade';
+import type { CatalogItemProgress, PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
 import { XtreamStore } from './store/xtream.store';
-
-/** For the films and series of all Xtream sources. */
-const SORT_MODE_KEY = 'xtream-category-sort-mode';
-const SORT_MODES: readonly CatalogSortMode[] = [
-  ...(['date-desc', 'date-asc', 'name-asc', 'name-desc'] as const),
-  ...(['rating-desc', 'rating-asc'] as const),
-];
 
 /** The films and series of the open Xtream source, for the grid that all portals share. */
 @Injectable()
@@ -35,10 +23,11 @@ export class XtreamCatalogFacadeService implements PortalCatalogFacade {
   );
   readonly categoryItemCount = computed(() => this.store.selectItemsFromSelectedCategory().length);
   readonly paginatedContent = this.store.selectItemsFromSelectedCategory;
-  readonly isPaginatedContentLoading = computed(() => this.store.selectedTypeContentState() === 'loading');
-  // The whole list is here, and the grid draws what is in sight.
+  private readonly isComing = computed(() => this.store.selectedTypeContentState() === 'loading');
+  readonly isPaginatedContentLoading = computed(() => this.isComing() && this.categoryItemCount() === 0);
+  // Behind the first titles the whole list comes by itself, and the grid draws what is in sight.
   readonly hasMore = computed(() => false);
-  readonly isAppending = computed(() => false);
+  readonly isAppending = computed(() => this.isComing() && this.categoryItemCount() > 0);
   readonly appendError = computed(() => null);
   /** Titles have pages of their own. */
   readonly selectedItem = computed(() => null);
@@ -47,9 +36,6 @@ export class XtreamCatalogFacadeService implements PortalCatalogFacade {
   readonly minRating = this.store.minRating;
 
   initialize(categoryId: string | null): void {
-    const stored = readLocalText(SORT_MODE_KEY);
-    const mode = SORT_MODES.find((known) => known === stored);
-    if (mode) this.store.setContentSortMode(mode);
     this.store.setSelectedItem(null);
     this.store.setSelectedCategory(categoryId);
   }
@@ -60,7 +46,6 @@ export class XtreamCatalogFacadeService implements PortalCatalogFacade {
 
   setContentSortMode(mode: CatalogSortMode): void {
     this.store.setContentSortMode(mode);
-    writeLocalText(SORT_MODE_KEY, mode);
   }
 
   setMinRating(value: number | null): void {

@@ -204,6 +204,7 @@ export class RuntimeService {
         'dbGetAllCategories',
         'dbUpdateCategoryVisibility',
         'dbGetContentPart',
+        'dbGetFirstContent',
         'dbSearchContent',
         'dbGetContentByXtreamId',
         'dbAddFavorite',

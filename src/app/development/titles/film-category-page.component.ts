@@ -1,7 +1,8 @@
 import { Component, computed, Injectable, signal } from '@angular/core';
 import { PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
 import { CategoryContentViewComponent } from '~/portal/category/category-content-view.component';
-import type { CatalogSortMode, PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
+import type { CatalogSortMode } from '~common/portals/xtream-records';
+import type { PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
 import { FILM_TITLES, posterOf } from './artwork';
 
 const FILMS = 200_000;

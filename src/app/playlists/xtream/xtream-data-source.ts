@@ -1,6 +1,7 @@
 import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
+  CatalogListing,
   CategoryType,
   ContentType,
   ResultPage,
@@ -57,6 +58,14 @@ export abstract class XtreamDataSource {
 
   /** In the provider's order, without titles of withheld categories. */
   abstract getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]>;
+  /** Some of the titles that the listing begins with, in any order; none where the whole section comes as fast. */
+  async getFirstContent(
+    _playlistId: string,
+    _section: XtreamSection,
+    _listing: CatalogListing,
+  ): Promise<XtreamContentRow[]> {
+    return [];
+  }
   /** Titles that begin with the term come first. */
   abstract searchContent(
     playlistId: string,

@@ -58,6 +58,12 @@ export class CategoryContentViewComponent {
 
   protected readonly searchTerm = routeQueryParamSignal(this.route, 'q');
   protected readonly items = computed(() => this.catalog.paginatedContent() ?? []);
+  /** Of an Xtream source the whole list comes, maybe behind its first titles. */
+  protected readonly isFilling = computed(
+    () =>
+      this.catalog.provider === 'xtream' &&
+      (this.catalog.isPaginatedContentLoading() || this.catalog.isAppending()),
+  );
   protected readonly progressOf = (item: object) => this.catalog.getItemProgress(item);
   /** Names the listing: another one begins at its top. */
   protected readonly listing = computed(() => {
@@ -143,7 +149,7 @@ export class CategoryContentViewComponent {
   /** Once for each time that the grid comes back from a title. */
   private restorePlace(): void {
     if (this.catalog.selectedItem()) this.isRestoreDue = true;
-    else if (this.isRestoreDue && !this.catalog.isPaginatedContentLoading()) {
+    else if (this.isRestoreDue && !this.catalog.isPaginatedContentLoading() && !this.isFilling()) {
       this.isRestoreDue = false;
       const top = this.catalog.consumeSavedScrollPosition?.() ?? 0;
       const { openedCard = null } = untracked(this.entry.state) as { openedCard?: number | null };

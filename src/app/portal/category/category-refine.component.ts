@@ -3,7 +3,8 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatNumber } from '~/core/locale/formats';
-import type { CatalogSortMode, PortalCatalogFacade } from './portal-catalog-facade';
+import type { CatalogSortMode } from '~common/portals/xtream-records';
+import type { PortalCatalogFacade } from './portal-catalog-facade';
 
 const SORT_MODES: { mode: CatalogSortMode; labelKey: string }[] = [
   { mode: 'date-desc', labelKey: 'WORKSPACE.SORT_DATE_DESC' },

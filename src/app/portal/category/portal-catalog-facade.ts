@@ -1,8 +1,6 @@
 import type { Signal } from '@angular/core';
+import type { CatalogSortMode } from '~common/portals/xtream-records';
 import type { WatchState } from '~/library/positions/watch-state';
-
-export type CatalogSortMode =
-  'date-desc' | 'date-asc' | 'name-asc' | 'name-desc' | 'rating-desc' | 'rating-asc';
 
 export interface CatalogItemProgress {
   /** In whole percent. */

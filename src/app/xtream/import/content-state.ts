@@ -35,6 +35,7 @@ export type XtreamImportPhase = XtreamLoadPhase | DbOperationPhase | 'preparing-
 export interface SectionContent {
   /** Without hidden and withheld ones. */
   readonly categories: readonly XtreamCategoryRow[];
+  /** While the list is `loading`, those that the page begins with, or none. */
   readonly titles: readonly XtreamContentRow[];
   readonly loadState: XtreamContentLoadState;
   /** Of `error`. */
@@ -81,10 +82,14 @@ export function blockReasonOf({
   return shown.every(({ loadState }) => loadState === 'error') ? shown[0].blockReason : null;
 }
 
+function isEmpty({ loadState, titles }: SectionContent): boolean {
+  return loadState === 'loading' && titles.length === 0;
+}
+
 /** The page shows an import in place of its list: there is none, or the user wants a new one. */
 export function isWaitingForImport({ sections, contentScope, importProgress }: XtreamContentState): boolean {
   if (!importProgress) return false;
   const shown = sectionsOf(contentScope).map((section) => sections[section]);
   if (CAN_DO_WITHOUT.includes(contentScope)) return importProgress.isWanted;
-  return importProgress.isWanted || shown.every(({ loadState }) => loadState === 'loading');
+  return importProgress.isWanted || shown.every(isEmpty);
 }

@@ -9,7 +9,7 @@ import {
   withState,
 } from '@ngrx/signals';
 import type { XtreamCredentials, XtreamPortalStatus } from '~common/portals/xtream-answers';
-import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
+import type { CatalogListing, XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -126,13 +126,13 @@ export function withContent() {
       };
       return {
         /**
-         * Shows the lists that a page needs, and imports what is missing. Resolves when they are there or on their way;
-         * may be called at each navigation.
+         * Shows the lists that a page needs, the beginning of its `listing` first, and imports what is missing. Resolves
+         * when they are there or on their way; may be called at each navigation.
          */
-        async openContent(scope: XtreamContentScope | null): Promise<void> {
+        async openContent(scope: XtreamContentScope | null, listing?: CatalogListing): Promise<void> {
           // The server may be back.
           if (untracked(store.portalStatus) === 'unavailable') void store.checkPortalStatus();
-          await open()?.open(scope);
+          await open()?.open(scope, listing);
         },
         async retryContentInitialization(): Promise<void> {
           await requestConnectivityGuardReset(data, store.currentPlaylist()?.serverUrl);

@@ -21,11 +21,13 @@ class TestSource {
   readonly asked: XtreamSection[] = [];
   private answer = Promise.withResolvers<string>();
   isRefreshWanted = false;
+  first: XtreamContentRow[] = [];
   readonly refreshFailures: string[] = [];
 
   readonly dataSource = {
     isImported: async (_id: string, section: XtreamSection) => this.imported.has(section),
     getCategories: async () => [],
+    getFirstContent: async () => this.first,
     getContent: async (_id: string, section: XtreamSection) =>
       this.kept.has(section) ? [title(this.kept.get(section) ?? '')] : [],
     importSection: async (
@@ -111,6 +113,23 @@ describe('the lists of a source', () => {
     expect(source.shown('vod')).toBe('ready Old film');
     await source.send('New channel');
     expect(source.kept.get('live')).toBe('New channel');
+  });
+
+  it('begin with what the page shows first, also while others are imported', async () => {
+    source.kept.set('vod', 'All films');
+    source.first = [title('First film')];
+    const whole = Promise.withResolvers<XtreamContentRow[]>();
+    vi.spyOn(source.dataSource, 'getContent').mockReturnValueOnce(whole.promise);
+    const opened = source.open().open('vod', { categoryId: null, order: 'name-asc' });
+    await settle();
+    const importProgress = { isWanted: false } as XtreamContentState['importProgress'];
+    expect([source.shown('vod'), isWaitingForImport({ ...source.state, importProgress })]).toEqual([
+      'loading First film',
+      false,
+    ]);
+    whole.resolve([title('All films')]);
+    await opened;
+    expect(source.shown('vod')).toBe('ready All films');
   });
 
   it.each([

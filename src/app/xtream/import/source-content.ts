@@ -1,4 +1,5 @@
 import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
+import type { CatalogListing } from '~common/portals/xtream-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { createLogger } from '~/core/logging/logger';
 import { XTREAM_SECTIONS, type XtreamSection } from '~/playlists/xtream/sections';
@@ -51,12 +52,12 @@ export class XtreamSourceContent {
   constructor(private readonly options: XtreamSourceContentOptions) {}
 
   /** Resolves when the lists of the page are there, or when it is known that they have to be fetched. */
-  async open(scope: XtreamContentScope | null): Promise<void> {
+  async open(scope: XtreamContentScope | null, listing?: CatalogListing): Promise<void> {
     const sections = sectionsOf(scope);
     this.change(() => ({ contentScope: scope }));
     const missing = sections.filter((section) => this.contentOf(section).loadState === 'idle');
     for (const section of missing) this.changeSection(section, { loadState: 'loading' });
-    await Promise.all(missing.map((section) => this.read(section)));
+    await Promise.all(missing.map((section) => this.read(section, listing)));
     if (sections.length === 1) this.import?.prefer(sections[0]);
     if (!this.hasTried) await this.importMissing(sections);
   }
@@ -107,12 +108,22 @@ export class XtreamSourceContent {
     this.import?.cancel();
   }
 
-  private async read(section: XtreamSection): Promise<void> {
+  /** With a listing its first titles are shown before the others have come. */
+  private async read(section: XtreamSection, listing?: CatalogListing): Promise<void> {
     const { dataSource, source } = this.options;
     const request = this.requests[section].start();
     try {
+      const categoriesComing = dataSource.getCategories(source.playlistId, section);
+      if (listing) {
+        const [categories, titles] = await Promise.all([
+          categoriesComing,
+          dataSource.getFirstContent(source.playlistId, section, listing),
+        ]);
+        if (!this.requests[section].isLatest(request)) return;
+        if (titles.length > 0) this.changeSection(section, { categories, titles });
+      }
       const [categories, titles, isImported] = await Promise.all([
-        dataSource.getCategories(source.playlistId, section),
+        categoriesComing,
         dataSource.getContent(source.playlistId, section),
         dataSource.isImported(source.playlistId, section),
       ]);

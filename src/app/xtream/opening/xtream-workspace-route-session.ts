@@ -29,7 +29,9 @@ export class XtreamWorkspaceRouteSession extends PortalRouteSession {
     if (path !== this.lastPlace) this.select(path);
     this.lastPlace = path;
     const scope = scopeOf(path);
-    if (scope) void this.store.openContent(scope);
+    if (!scope) return;
+    const isGrid = scope === 'vod' || scope === 'series';
+    void this.store.openContent(scope, isGrid ? this.store.getListing() : undefined);
   }
 
   private select(path: string): void {

@@ -3,6 +3,7 @@ import { createOperationId } from '~common/identifiers';
 import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
+  CatalogListing,
   CategoryType,
   ContentType,
   ResultPage,
@@ -90,6 +91,15 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
       for (const title of part) titles.push(title);
     } while (part.length === TITLES_IN_A_PART);
     return titles;
+  }
+
+  override async getFirstContent(
+    playlistId: string,
+    section: XtreamSection,
+    listing: CatalogListing,
+  ): Promise<XtreamContentRow[]> {
+    if (this.parentalLock.withholdsEverything()) return [];
+    return askDesktopHost('dbGetFirstContent', playlistId, contentTypeOf(section), listing);
   }
 
   override async searchContent(

@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
-import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
+import type { CatalogSortMode, XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { CatalogCategories, sortCatalogItems } from './catalog-list';
 
 const film = (title: string, more: object = {}) =>

@@ -1,7 +1,6 @@
-import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
+import type { CatalogSortMode, XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
 import type { XtreamSection } from '~/playlists/xtream/sections';
-import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
 import { channelHeading } from '~/widgets/channels/channel-heading';
 
 // These run over whole catalogues: what is compared is read once for each title.

@@ -1,13 +1,25 @@
 import { computed, type Signal } from '@angular/core';
 import { patchState, signalStoreFeature, type, withComputed, withMethods, withState } from '@ngrx/signals';
-import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
+import type {
+  CatalogListing,
+  CatalogSortMode,
+  XtreamCategoryRow,
+  XtreamContentRow,
+} from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
-import type { CatalogSortMode } from '~/portal/category/portal-catalog-facade';
 import type { XtreamContentLoadState } from '../import/content-state';
 import { CatalogCategories, countTitles, ratingOf, searchTextsOf, sortCatalogItems } from './catalog-list';
 
 const MOST_SAVED_SCROLLS = 8;
+
+/** For the films and series of all Xtream sources. */
+const SORT_MODE_KEY = 'xtream-category-sort-mode';
+const SORT_MODES: readonly CatalogSortMode[] = [
+  ...(['date-desc', 'date-asc', 'name-asc', 'name-desc'] as const),
+  ...(['rating-desc', 'rating-asc'] as const),
+];
 
 /** What makes a list another one, so that it begins at its top. */
 interface CatalogView {
@@ -30,11 +42,10 @@ interface SelectionState extends CatalogView {
   savedCatalogScrolls: SavedScroll[];
 }
 
-const NOTHING_SELECTED: SelectionState = {
+const NOTHING_SELECTED: Omit<SelectionState, 'contentSortMode'> = {
   selectedContentType: 'vod',
   selectedCategoryId: null,
   categorySearchTerm: '',
-  contentSortMode: 'date-desc',
   minRating: null,
   selectedItem: null,
   savedCatalogScrolls: [],
@@ -50,7 +61,7 @@ interface Catalog {
 export function withSelection() {
   return signalStoreFeature(
     { props: type<Catalog>() },
-    withState(NOTHING_SELECTED),
+    withState((): SelectionState => ({ ...NOTHING_SELECTED, contentSortMode: storedSortMode() })),
     withComputed((store) => {
       const section = store.selectedContentType;
       const items = computed(() => store.getContentByType()(section()));
@@ -110,6 +121,10 @@ export function withSelection() {
       });
       const unrefined = { categorySearchTerm: '', minRating: null };
       return {
+        getListing: (): CatalogListing => ({
+          categoryId: store.selectedCategoryId(),
+          order: store.contentSortMode(),
+        }),
         setSelectedContentType(selectedContentType: XtreamSection): void {
           if (selectedContentType === store.selectedContentType()) return;
           patchState(store, { selectedContentType, selectedCategoryId: null, ...unrefined });
@@ -121,6 +136,7 @@ export function withSelection() {
         },
         setContentSortMode(contentSortMode: CatalogSortMode): void {
           patchState(store, { contentSortMode });
+          writeLocalText(SORT_MODE_KEY, contentSortMode);
         },
         setCategorySearchTerm(categorySearchTerm: string): void {
           patchState(store, { categorySearchTerm });
@@ -162,6 +178,11 @@ export function withSelection() {
       };
     }),
   );
+}
+
+function storedSortMode(): CatalogSortMode {
+  const stored = readLocalText(SORT_MODE_KEY);
+  return SORT_MODES.find((mode) => mode === stored) ?? 'date-desc';
 }
 
 function isSameView(first: CatalogView, second: CatalogView): boolean {
