@@ -5,7 +5,6 @@ import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenu, MatMenuItem } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { M3uChannel } from '~common/playlists/playlist';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
@@ -18,7 +17,7 @@ import {
   filterAndSortFavorites,
 } from '~/library/collections/favorites-sort';
 import { buildLiveItemLink } from '~/library/links/source-links';
-import { ChannelDetailsDialogComponent } from '~/m3u/channels/channel-details-dialog.component';
+import { ChannelDetailsService } from '~/m3u/channels/channel-details.service';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
@@ -57,6 +56,7 @@ export class GlobalFavoritesListComponent {
   private readonly bridge = inject(EpgBridgeService);
   private readonly resolver = inject(StreamResolver);
   private readonly programmes = inject(CollectionProgrammes);
+  protected readonly details = inject(ChannelDetailsService);
   protected readonly live = inject(CollectionChannel);
   protected readonly switcher = inject(CollectionChannelSwitch);
   protected readonly previews = inject(CollectionPreviews);
@@ -145,11 +145,6 @@ export class GlobalFavoritesListComponent {
   protected openMenu(event: MouseEvent, item: UnifiedCollectionItem): void {
     this.menuItem.set(item);
     this.pointer()?.open(event);
-  }
-
-  protected showDetails(channel: M3uChannel): void {
-    // Only then has the menu given the focus back, which the dialog is to return in the end.
-    setTimeout(() => ChannelDetailsDialogComponent.open(this.dialogs, channel));
   }
 
   protected async mapGuide(item: UnifiedCollectionItem): Promise<void> {

@@ -2,7 +2,7 @@ import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, effect, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
@@ -92,14 +92,6 @@ export class ChannelDetailsDialogComponent {
     // The channel may be a locked one now.
     effect(() => {
       if (version() !== versionAtFirst) dialog.close();
-    });
-  }
-
-  static open(dialogs: MatDialog, channel: M3uChannel): void {
-    dialogs.open(ChannelDetailsDialogComponent, {
-      data: channel,
-      width: 'calc(100vw - 32px)',
-      maxWidth: '720px',
     });
   }
 

@@ -1,11 +1,11 @@
 import { Component, inject, input, output, signal, viewChild } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenu, MatMenuItem } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
-import { ChannelDetailsDialogComponent } from './channel-details-dialog.component';
+import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
+import { ChannelDetailsService } from './channel-details.service';
 import { ChannelGuideMapping } from './channel-guide-mapping.service';
 
 /** The context menu that the rows of a channel list share. */
@@ -20,7 +20,7 @@ import { ChannelGuideMapping } from './channel-guide-mapping.service';
             <mat-icon>settings_remote</mat-icon>{{ 'CHANNELS.MAP_EPG' | translate }}
           </button>
         }
-        <button mat-menu-item type="button" (click)="showDetails(channel)">
+        <button mat-menu-item type="button" (click)="details.open(channel, playlistId() ?? undefined)">
           <mat-icon>info</mat-icon>{{ 'CHANNELS.SHOW_DETAILS' | translate }}
         </button>
         @if (isHistory()) {
@@ -34,9 +34,10 @@ import { ChannelGuideMapping } from './channel-guide-mapping.service';
   imports: [MatIcon, MatMenu, MatMenuItem, PointerMenuDirective, TranslatePipe],
 })
 export class ChannelRowMenuComponent {
-  private readonly dialogs = inject(MatDialog);
   private readonly pointer = viewChild.required(PointerMenuDirective);
   protected readonly mapping = inject(ChannelGuideMapping);
+  protected readonly details = inject(ChannelDetailsService);
+  protected readonly playlistId = inject(PlaylistContextService).resolvedPlaylistId;
   protected readonly channel = signal<M3uChannel | null>(null);
 
   /** Whether a channel can be removed from the list, which is a history then. */
@@ -46,10 +47,5 @@ export class ChannelRowMenuComponent {
   open(event: MouseEvent, channel: M3uChannel): void {
     this.channel.set(channel);
     this.pointer().open(event);
-  }
-
-  protected showDetails(channel: M3uChannel): void {
-    // Only then has the menu given the focus back, which the dialog is to return in the end.
-    setTimeout(() => ChannelDetailsDialogComponent.open(this.dialogs, channel));
   }
 }
