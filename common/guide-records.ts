@@ -36,6 +36,8 @@ export interface EpgFreshnessReport {
 /** Channels and a span of time, in epoch milliseconds. */
 export interface EpgProgramWindowRequest {
   channelIds: string[];
+  /** Where the channels are known; everywhere without. */
+  sourceUrls?: string[];
   fromMs: number;
   toMs: number;
 }
@@ -44,6 +46,8 @@ export interface EpgProgramWindowRequest {
 export interface EpgSearchLineup {
   /** The keys of the channels that the user may watch. */
   channelKeys: string[];
+  /** Where these channels are known; everywhere without. */
+  sourceUrls?: string[];
   /** Keys and names of those that the parental lock withholds. What only they broadcast is not found. */
   withheldKeys?: string[];
 }

@@ -22,9 +22,9 @@ interface AskedKey {
 }
 
 /**
- * The channels that each key may mean, the likeliest first: the one that the user chose for it, else the one
- * with this id, with this id in other letters, with this name. Ids such as "one.uk@HD" may be known without
- * their end. Among equals the guide listed first counts.
+ * The channels that each key may mean, the likeliest first: the one that the user chose for it, whatever guide has it,
+ * else the one with this id, with this id in other letters, with this name. Ids such as "one.uk@HD" may be known
+ * without their end. Among equals the guide listed first counts.
  */
 export function channelsFor(
   database: Database,
@@ -33,7 +33,15 @@ export function channelsFor(
 ): GuideChannel[] {
   const guides = guidesInUse(database, sourceUrls);
   const mapped = mappedChannels(database, keys);
-  const asked = keys.map((key) => ({ key, id: (mapped.get(key) ?? key).trim() }));
+  const chosen = [...mapped].map(([key, id]) => ({ key, id: id.trim() }));
+  const others = keys.filter((key) => !mapped.has(key)).map((key) => ({ key, id: key.trim() }));
+  const everywhere =
+    chosen.length > 0 && sourceUrls ? [...new Set([...guides, ...guidesInUse(database)])] : guides;
+  return [...findStations(database, chosen, everywhere), ...findStations(database, others, guides)];
+}
+
+function findStations(database: Database, asked: readonly AskedKey[], guides: number[]): GuideChannel[] {
+  if (asked.length === 0) return [];
   const withoutVariant = asked.flatMap(({ key, id }) => {
     const station = stationOf(id);
     return station === undefined ? [] : { key, id: station };
@@ -49,6 +57,7 @@ export function keysOfChannels(
   database: Database,
   rows: readonly number[],
   keys: readonly string[],
+  sourceUrls?: string[],
 ): Map<number, string[]> {
   const names = new Set(
     database.all<{ name: string }>`
@@ -66,15 +75,19 @@ export function keysOfChannels(
     return chosen.has(key) || mayMean(id) || mayMean(stationOf(id) ?? '');
   });
   const wanted = new Set(rows);
-  const found = meantChannels(database, candidates).filter(({ row }) => wanted.has(row));
+  const found = meantChannels(database, candidates, sourceUrls).filter(({ row }) => wanted.has(row));
   return new Map(
     [...Map.groupBy(found, ({ row }) => row)].map(([row, channels]) => [row, channels.map(({ key }) => key)]),
   );
 }
 
 /** For each key at most one channel of each guide. */
-export function meantChannels(database: Database, keys: readonly string[]): GuideChannel[] {
-  const channels = channelsFor(database, keys);
+export function meantChannels(
+  database: Database,
+  keys: readonly string[],
+  sourceUrls?: string[],
+): GuideChannel[] {
+  const channels = channelsFor(database, keys, sourceUrls);
   const rows = [...new Set(channels.map(({ row }) => row))];
   const withPrograms = new Set(
     database.all<{ row: number }>`

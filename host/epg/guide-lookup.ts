@@ -31,15 +31,15 @@ export const guideLookupOperations = {
         return Object.fromEntries(channelIds.map((key) => [key, found.get(key) ?? null]));
       }),
 
-    getEpgProgramsForChannels(database, { channelIds, fromMs, toMs }) {
-      const found = lookUp(database, channelIds, undefined, (channels) =>
+    getEpgProgramsForChannels(database, { channelIds, fromMs, toMs, sourceUrls }) {
+      const found = lookUp(database, channelIds, sourceUrls, (channels) =>
         programsWithin(database, channels, fromMs / 1000, toMs / 1000),
       );
       return Object.fromEntries(channelIds.map((key) => [key, found.get(key) ?? []]));
     },
 
-    getEpgProgramCoverage(database, { channelIds, fromMs, toMs }) {
-      const found = lookUp(database, channelIds, undefined, (channels) =>
+    getEpgProgramCoverage(database, { channelIds, fromMs, toMs, sourceUrls }) {
+      const found = lookUp(database, channelIds, sourceUrls, (channels) =>
         firstProgramsWithin(database, channels, fromMs / 1000, toMs / 1000),
       );
       return channelIds.filter((key) => found.has(key));

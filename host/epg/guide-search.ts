@@ -13,8 +13,9 @@ const MOST_CHANNELS = 50;
 export const guideSearchOperations = {
   read: {
     /** What runs or comes in order, then what is over, the latest first. */
-    searchEpgPrograms: (database, query, limit, { channelKeys, withheldKeys = [] } = { channelKeys: [] }) =>
+    searchEpgPrograms: (database, query, limit, lineup) =>
       database.snapshot(() => {
+        const { channelKeys, withheldKeys = [], sourceUrls } = lineup ?? { channelKeys: [] };
         const search: Search = {
           text: normalizeSearchText(query.trim()),
           guides: guidesInUse(database),
@@ -26,7 +27,12 @@ export const guideSearchOperations = {
         const found = readPrograms(database, findComing(database, search, enough));
         if (found.length < limit) found.push(...readPrograms(database, findOver(database, search, enough)));
         const programs = found.slice(0, limit);
-        const keys = keysOfChannels(database, [...new Set(programs.map(({ row }) => row))], channelKeys);
+        const keys = keysOfChannels(
+          database,
+          [...new Set(programs.map(({ row }) => row))],
+          channelKeys,
+          sourceUrls,
+        );
         return programs.map(({ row, channel, channelName, ...program }) => ({
           ...toEpgProgram(channel, program),
           channelName,

@@ -2,9 +2,9 @@ import { computed, inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
 import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
-import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { createConcurrencyLimit } from '~/core/async/concurrency-limit';
+import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { subtractEpgOffset } from '~/core/epg/epg-clock';
 import { EpgService } from '~/core/epg/epg.service';
@@ -83,15 +83,18 @@ export class StreamResolver {
     const lists = itemsBySource(channels.filter(({ sourceType }) => sourceType === 'm3u'));
     const parts = await Promise.all([
       this.lookUp(channels.filter(({ sourceType }) => sourceType !== 'm3u')),
-      ...lists.map(([playlistId, items]) => this.lookUp(items, this.listedById().get(playlistId)?.epgUrls)),
+      ...lists.map(([playlistId, items]) =>
+        this.guideSourcesOf(items[0]).length > 0
+          ? this.lookUp(items, this.listedById().get(playlistId)?.epgUrls ?? [])
+          : items.map(({ uid }): [string, null] => [uid, null]),
+      ),
     ]);
     return new Map(parts.flat());
   }
 
   /** The guides that may know the channels of a list. Reads signals. */
   guideSourcesOf({ playlistId }: UnifiedCollectionItem): string[] {
-    const own = this.listedById().get(playlistId)?.epgUrls ?? [];
-    return uniqueTrimmed([...own, ...this.settings.epgUrl()]);
+    return guideSourcesOf(this.listedById().get(playlistId), this.settings.epgUrl());
   }
 
   /** The logos that guides have for channels whose lists name none, by the uid of the item. */
@@ -130,11 +133,17 @@ export class StreamResolver {
   /** All programmes of a channel: those of an imported guide, else its portal's. Rejects when nobody answers. */
   async loadPrograms(item: UnifiedCollectionItem): Promise<EpgProgram[]> {
     if (!this.bridge.supportsProgramLookup || !isChannelWithPrograms(item)) return [];
+    const playlist = await this.playlistOf(item);
+    // A portal's channels may be linked to any guide.
+    const options =
+      item.sourceType === 'm3u'
+        ? { sourceUrls: guideSourcesOf(playlist, untracked(this.settings.epgUrl)) }
+        : undefined;
     for (const key of this.guideKeysOf(item)) {
-      const programs = normalizeProgramTimes((key && (await this.bridge.getChannelPrograms(key))) || []);
+      const found = key && (await this.bridge.getChannelPrograms(key, options));
+      const programs = normalizeProgramTimes(found || []);
       if (programs.length > 0) return programs;
     }
-    const playlist = await this.playlistOf(item);
     return (playlist && (await this.portalOf(item)?.allPrograms(item, playlist))) ?? [];
   }
 

@@ -17,6 +17,14 @@ export function normalizeUrlList(urls: string | readonly string[] | null | undef
   return uniqueTrimmed(typeof urls === 'string' ? [urls] : urls);
 }
 
+/** The guides that may know the channels of an M3U list: first its own, then those for all sources. */
+export function guideSourcesOf(
+  playlist: { epgUrls?: readonly string[] } | null | undefined,
+  globalUrls: readonly string[],
+): string[] {
+  return uniqueTrimmed([...(playlist?.epgUrls ?? []), ...globalUrls]);
+}
+
 /** Whether other sources are named than before; their order does not count. No next list is no change. */
 export function hasUrlListChanged(
   previous: string | readonly string[] | null | undefined,

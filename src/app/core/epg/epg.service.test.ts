@@ -249,20 +249,22 @@ describe('the programmes of the chosen channel', () => {
   it('are never those of the channel before', async () => {
     let answerLate: (programs: EpgProgram[]) => void = () => undefined;
     getChannelPrograms.mockReturnValueOnce(new Promise((resolve) => (answerLate = resolve)));
-    service.getChannelPrograms('slow');
-    service.getChannelPrograms('sport');
+    settings.epgUrl.set(['global']);
+    const playlist = { epgUrls: ['own'] };
+    service.getChannelPrograms('slow', playlist);
+    service.getChannelPrograms('sport', playlist);
     await vi.advanceTimersByTimeAsync(0);
     answerLate([programOf('slow')]);
     await vi.advanceTimersByTimeAsync(3000);
     expect(published.at(-1)).toBe('global sport');
-    service.getChannelPrograms('news');
+    service.getChannelPrograms('news', playlist);
     expect(published.at(-1)).toBe('');
     expect(showNotice).not.toHaveBeenCalled();
   });
 
   it('are missed with a notice', async () => {
     getChannelPrograms.mockReturnValueOnce(new Promise(() => undefined));
-    service.getChannelPrograms('slow');
+    service.getChannelPrograms('slow', null);
     await vi.advanceTimersByTimeAsync(3000);
     expect(showNotice).toHaveBeenCalledExactlyOnceWith('EPG.ERROR', expect.anything());
   });

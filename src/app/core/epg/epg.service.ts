@@ -4,7 +4,7 @@ import { AsyncSubject, BehaviorSubject, map, type Observable } from 'rxjs';
 import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
+import { guideSourcesOf, normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EpgChannelMetadataLookup } from './epg-channel-metadata-lookup';
@@ -90,15 +90,16 @@ export class EpgService {
     });
   }
 
-  /** Publishes all programmes of a channel as `currentEpgPrograms$`; until they come there are none. */
-  getChannelPrograms(channelId: string): void {
+  /** Publishes all programmes of a list's channel as `currentEpgPrograms$`; until they come there are none. */
+  getChannelPrograms(channelId: string, playlist: Parameters<typeof guideSourcesOf>[0]): void {
     const { bridge, logger } = this.context;
     if (!bridge.supportsProgramLookup) return;
     logger.debug('Fetching EPG for channel ID:', channelId);
     const request = this.programRequests.start();
     this.currentEpgPrograms.next([]);
+    const sourceUrls = guideSourcesOf(playlist, this.getGlobalEpgSourceUrls());
     this.context
-      .answerOf(bridge.getChannelPrograms(channelId), PROGRAMS_TIMEOUT_MS)
+      .answerOf(bridge.getChannelPrograms(channelId, { sourceUrls }), PROGRAMS_TIMEOUT_MS)
       .pipe(map((programs) => normalizeProgramTimes(programs ?? [])))
       .subscribe({
         next: (programs) => {

@@ -3,9 +3,9 @@ import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-i
 import { Store } from '@ngrx/store';
 import { debounceTime, map, merge, of, skip, switchMap } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
-import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { EpgService } from '~/core/epg/epg.service';
+import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
 import { EpgProgressService } from '~/epg/imports/epg-progress.service';
@@ -50,7 +50,7 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
       switchMap((id) =>
         id
           ? this.epg
-              .getChannelMetadataForChannels([id])
+              .getChannelMetadataForChannels([id], { sourceUrls: this.live.playlist()?.epgUrls })
               .pipe(map((channels) => channels.get(id)?.iconUrl?.trim() ?? ''))
           : of(''),
       ),
@@ -66,7 +66,7 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   });
 
   private readonly guideSources = computed(() =>
-    uniqueTrimmed([...this.settings.epgUrl(), ...(this.live.playlist()?.epgUrls ?? [])]),
+    guideSourcesOf(this.live.playlist(), this.settings.epgUrl()),
   );
   readonly guide = computed<LiveGuide>(() => {
     const channel = this.live.channel();
@@ -93,7 +93,7 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
     ).pipe(debounceTime(EPG_AVAILABLE_REFETCH_DELAY_MS));
     merge(newGuide, inject(ChannelGuideMapping).changed$)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.guideId() && this.epg.getChannelPrograms(this.guideId()));
+      .subscribe(() => this.guideId() && this.epg.getChannelPrograms(this.guideId(), this.live.playlist()));
   }
 
   protected nameOfChannel(): string | undefined {

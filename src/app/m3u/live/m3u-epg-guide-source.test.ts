@@ -83,14 +83,16 @@ it('marks one row, also where entries share an address', () => {
 });
 
 it('asks once for channels with the same programmes, and for none of locked ones', async () => {
-  const { source, isLocked } = open();
+  const { source, isLocked, playlist } = open();
   isLocked.set(true);
+  playlist.update((list) => ({ ...list, epgUrls: ['http://tv/guide.xml'] }));
   const request = { channels: source.channels(), fromMs: 1, toMs: 2 };
   const answer = await source.loadPrograms(request);
   expect(bridge.getProgramsForChannels).toHaveBeenCalledWith({
     channelIds: ['one', 'Unnamed in the guide'],
     fromMs: 1,
     toMs: 2,
+    sourceUrls: ['http://tv/guide.xml'],
   });
   expect(Object.fromEntries(answer)).toEqual({ '0:1': programs.one, '1:2': programs.one, '2:4': [] });
   expect([...(await source.loadCoverage(request))]).toEqual(['0:1', '1:2']);
@@ -103,6 +105,7 @@ it('asks once for channels with the same programmes, and for none of locked ones
   const hits = await source.searchPrograms('e');
   expect(bridge.searchPrograms).toHaveBeenCalledWith('e', 20, {
     channelKeys: ['one', 'Unnamed in the guide', 'Radio', 'A Film'],
+    sourceUrls: ['http://tv/guide.xml'],
     withheldKeys: ['secret', 'Secret', 'one', 'One again', 'Night TV'],
   });
   expect(hits.map(({ program, channelId, channelName }) => [program.title, channelId, channelName])).toEqual([

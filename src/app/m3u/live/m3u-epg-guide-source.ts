@@ -5,6 +5,7 @@ import type { EpgProgram, EpgSearchLineup } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
 import { injectTranslator } from '~/core/locale/translator';
 import { hasSameContent } from '~/core/same-content';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -43,6 +44,9 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   private readonly bridge = inject(EpgBridgeService);
   private readonly translate = injectTranslator();
   private readonly store = inject(Store);
+  private readonly guideSources = computed(() =>
+    guideSourcesOf(this.live.playlist(), this.settings.epgUrl()),
+  );
   private readonly favorites = this.store.selectSignal(selectActivePlaylistFavorites);
 
   private readonly all = computed(() => this.live.listed().filter((channel) => this.isInGuide(channel)));
@@ -137,7 +141,12 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   }: EpgGuideProgramsRequest): Promise<Map<string, EpgProgram[]>> {
     const channelIds = epgKeysOf(channels);
     void this.loadLogos(channels.filter(({ logoUrl }) => logoUrl === null));
-    const programs = await this.bridge.getProgramsForChannels({ channelIds, fromMs, toMs });
+    const programs = await this.bridge.getProgramsForChannels({
+      channelIds,
+      fromMs,
+      toMs,
+      sourceUrls: this.guideSources(),
+    });
     return new Map(programs && channels.map(({ id, epgKey }) => [id, programs[epgKey ?? ''] ?? []]));
   }
 
@@ -149,7 +158,10 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     const missing = epgKeysOf(channels).filter((key) => !this.guideLogos().has(key));
     if (missing.length === 0) return;
     // Without an answer the rows keep their icon.
-    const found = (await this.bridge.getChannelMetadata(missing).catch(() => null)) ?? {};
+    const found =
+      (await this.bridge
+        .getChannelMetadata(missing, { sourceUrls: this.guideSources() })
+        .catch(() => null)) ?? {};
     const logos = missing.flatMap((key) => {
       const url = found[key]?.iconUrl?.trim();
       return url ? [[key, url] as const] : [];
@@ -159,7 +171,9 @@ export class M3uEpgGuideSource implements EpgGuideSource {
 
   async loadCoverage({ channels, fromMs, toMs }: EpgGuideProgramsRequest): Promise<Set<string>> {
     const channelIds = epgKeysOf(channels);
-    const covered = new Set(await this.bridge.getProgramCoverage({ channelIds, fromMs, toMs }));
+    const covered = new Set(
+      await this.bridge.getProgramCoverage({ channelIds, fromMs, toMs, sourceUrls: this.guideSources() }),
+    );
     return new Set(channels.filter(({ epgKey }) => covered.has(epgKey ?? '')).map(({ id }) => id));
   }
 
@@ -177,6 +191,7 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     const withheld = this.live.allChannels().filter((channel) => !this.live.isAllowed(channel));
     return {
       channelKeys: uniqueTrimmed(this.live.channels().map(getChannelEpgId)),
+      sourceUrls: this.guideSources(),
       withheldKeys: uniqueTrimmed(
         withheld.flatMap((channel) => [getChannelEpgId(channel), channel.tvg.name, channel.name]),
       ),

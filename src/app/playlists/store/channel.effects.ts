@@ -46,7 +46,7 @@ export class ChannelEffects {
         }
         const { channel, startPlayback } = action;
         const epgId = getChannelEpgId(channel);
-        if (epgId) this.epg.getChannelPrograms(epgId);
+        if (epgId) this.epg.getChannelPrograms(epgId, this.playlist());
         return from(this.announceStream(channel)).pipe(
           map(() => {
             if (startPlayback || !this.settings.openStreamOnDoubleClick()) {
