@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -44,6 +44,7 @@ const FAILURE = { action: 'CLOSE', error: true, duration: 10_000 };
     MatButton,
     MatIcon,
     ReactiveFormsModule,
+    RouterLink,
     SettingsGeneralSectionComponent,
     SettingsPlaybackSectionComponent,
     SettingsEpgSectionComponent,
@@ -74,6 +75,9 @@ export class SettingsPageComponent {
   private readonly isKnownSection = computed(() => this.sections.some(({ id }) => id === this.section()));
   protected readonly activeSection = computed(() =>
     this.isKnownSection() ? this.section() : DEFAULT_SECTION,
+  );
+  protected readonly sectionToCorrect = computed(() =>
+    this.sections.find(({ id }) => id === this.form.sectionToCorrect()),
   );
 
   constructor() {

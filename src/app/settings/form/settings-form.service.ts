@@ -9,7 +9,7 @@ import { DateLocalesService } from '~/core/locale/date-locales.service';
 import { changesBetween } from '~/core/settings/settings-changes';
 import { SettingsService } from '~/core/settings/settings.service';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { buildSettingsForm, type EditableSettings } from './settings-form';
+import { buildSettingsForm, type EditableSettings, sectionToCorrect } from './settings-form';
 import { changesInForm, fieldsOf, fillForm, valuesOf } from './settings-form-changes';
 
 /** The form of the settings page. What it holds counts when it is saved; only the theme shows at once. */
@@ -33,7 +33,9 @@ export class SettingsFormService {
   readonly value = toSignal(this.form.events.pipe(map(() => this.form.getRawValue())), {
     initialValue: this.form.getRawValue(),
   });
-  readonly isValid = toSignal(this.form.events.pipe(map(() => !this.form.invalid)), { initialValue: true });
+  /** The section with the first mistake. */
+  readonly sectionToCorrect = toSignal(this.form.events.pipe(map(() => sectionToCorrect(this.form))));
+  readonly isValid = computed(() => this.sectionToCorrect() === undefined);
   private readonly changes = computed(() => {
     this.value();
     return changesInForm(this.form, this.filledFrom());
@@ -45,7 +47,12 @@ export class SettingsFormService {
   readonly isReady = signal(false);
 
   constructor() {
-    this.form.controls.theme.valueChanges.subscribe((theme) => this.settings.showTheme(theme));
+    const { theme, remoteControl, remoteControlPort } = this.form.controls;
+    theme.valueChanges.subscribe((value) => this.settings.showTheme(value));
+    // Its field is hidden then, and nobody could correct it.
+    remoteControl.valueChanges.subscribe((isOn) => {
+      if (!isOn && remoteControlPort.invalid) remoteControlPort.setValue(this.filledFrom().remoteControlPort);
+    });
     // The palette changes settings too.
     effect(() => {
       const settings = this.store.getSettings();

@@ -85,6 +85,13 @@ export function buildSettingsForm() {
   return form;
 }
 
+/** The section of the first field with a mistake. Only these can have one. */
+export function sectionToCorrect({ controls }: SettingsForm): string | undefined {
+  if (controls.embeddedMpvExtraOptions.invalid) return 'playback';
+  if (controls.epgUrl.invalid || controls.epgOffsetMinutes.invalid) return 'epg';
+  return controls.remoteControlPort.invalid ? 'remote-control' : undefined;
+}
+
 export function createEpgUrlControl(url = ''): FormControl<string> {
   return new FormControl(url, { nonNullable: true, validators: epgSourceReferenceValidator });
 }
