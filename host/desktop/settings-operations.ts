@@ -45,13 +45,15 @@ export function settingsOperations(
   push: Push,
 ): HostOperations<Operations> {
   async function change(patch: Partial<AppSettings>): Promise<OpResult> {
-    const { updateChannel: previous } = settings.current;
+    const before = settings.current;
     await settings.change(patch);
-    const { updateChannel } = settings.current;
-    if (updateChannel !== previous) push('onAppUpdateStatusChange', appUpdateStatus(updateChannel));
+    const { updateChannel, remoteControl: isForPhones, remoteControlPort } = settings.current;
+    if (updateChannel !== before.updateChannel)
+      push('onAppUpdateStatusChange', appUpdateStatus(updateChannel));
     // Others take their change back when they hear of a failure.
-    const isForPhones = 'remoteControl' in patch || 'remoteControlPort' in patch;
-    const error = isForPhones ? await remoteControl.problem() : undefined;
+    const isNewForPhones =
+      isForPhones !== before.remoteControl || remoteControlPort !== before.remoteControlPort;
+    const error = isNewForPhones ? await remoteControl.problem() : undefined;
     return error === undefined ? { success: true } : { success: false, error };
   }
   return {

@@ -3,8 +3,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
 import { firstValueFrom, interval } from 'rxjs';
-import type { AppLanguage } from '~common/settings/app-settings';
+import type { AppLanguage, AppSettings } from '~common/settings/app-settings';
 import { normalizeSettings } from '~common/settings/settings-rules';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { AUTO_UPDATE, DataService } from '~/core/data/data.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { EpgService } from '~/core/epg/epg.service';
@@ -66,10 +67,26 @@ export class StartupTasksService {
       // The settings store reports it; theme and language are those of the last time.
       return readPreferredLanguage();
     }
-    const { theme, language, epgUrl } = normalizeSettings(stored);
+    const settings = normalizeSettings(stored);
+    const { theme, language, epgUrl } = settings;
     this.settings.changeTheme(theme);
+    void this.tellHost(settings);
     if (this.epgBridge.supportsImport && epgUrl.some((url) => url)) void this.fetchStaleEpgData(epgUrl);
     return language;
+  }
+
+  /** A crash may have come between storing a change here and there. Folder and parental lock are told by their owners. */
+  private async tellHost({
+    downloadFolder: _folder,
+    parentalLockEnabled: _isLockOn,
+    parentalLockRelockMinutes: _minutes,
+    ...settings
+  }: AppSettings): Promise<void> {
+    try {
+      await desktopBridge()?.updateSettings?.(settings);
+    } catch (error) {
+      this.logger.warn('The host could not take over the settings:', error);
+    }
   }
 
   private async fetchStaleEpgData(urls: string[]): Promise<void> {
