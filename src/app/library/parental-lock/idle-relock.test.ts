@@ -46,6 +46,13 @@ it('locks at the first key after the computer slept past the time', () => {
   expect(lock).toHaveBeenCalledOnce();
 });
 
+it('locks in time also when the clock was set back', () => {
+  relock.start(5);
+  vi.setSystemTime(-600 * MINUTE);
+  vi.advanceTimersByTime(5 * MINUTE);
+  expect(lock).toHaveBeenCalledOnce();
+});
+
 it('never locks with 0 minutes', () => {
   relock.start(5);
   relock.start(0);

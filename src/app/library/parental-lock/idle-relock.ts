@@ -4,13 +4,13 @@ const INTERACTIONS = ['pointerdown', 'keydown', 'wheel', 'touchstart', 'visibili
 const LONGEST_PAUSE_MS = 60_000;
 
 /**
- * Locks after some minutes without interaction; while something plays, its user counts as there. It goes by the clock:
- * when the computer slept past the time, the first interaction locks in place of counting.
+ * Locks after some minutes without interaction; while something plays, its user counts as there. When the computer slept
+ * past the time, the first interaction locks in place of counting.
  */
 export class IdleRelock {
   private readonly timer = new RestartableTimer();
   private periodMs = 0;
-  private deadline = 0;
+  private lastSeen = now();
 
   constructor(
     private readonly document: Document,
@@ -24,7 +24,7 @@ export class IdleRelock {
     this.stop();
     if (minutes <= 0) return;
     this.periodMs = minutes * 60_000;
-    this.deadline = Date.now() + this.periodMs;
+    this.lastSeen = now();
     this.check();
     for (const type of INTERACTIONS) {
       this.document.addEventListener(type, this.onInteraction, { capture: true, passive: true });
@@ -39,19 +39,29 @@ export class IdleRelock {
   }
 
   private readonly onInteraction = (): void => {
-    if (Date.now() >= this.deadline && !this.isBusy()) this.end();
-    else this.deadline = Date.now() + this.periodMs;
+    if (this.remainingMs() <= 0 && !this.isBusy()) this.end();
+    else this.lastSeen = now();
   };
 
   private readonly check = (): void => {
-    if (this.isBusy()) this.deadline = Date.now() + this.periodMs;
-    const remaining = this.deadline - Date.now();
+    if (this.isBusy()) this.lastSeen = now();
+    const remaining = this.remainingMs();
     if (remaining > 0) this.timer.start(Math.min(remaining, LONGEST_PAUSE_MS), this.check);
     else this.end();
   };
+
+  private remainingMs(): number {
+    const { clock, page } = now();
+    return this.periodMs - Math.max(clock - this.lastSeen.clock, page - this.lastSeen.page);
+  }
 
   private end(): void {
     this.stop();
     this.lock();
   }
+}
+
+/** The clock can be set back, and the page's own time may stand still while the computer sleeps. */
+function now(): { clock: number; page: number } {
+  return { clock: Date.now(), page: performance.now() };
 }
