@@ -104,6 +104,14 @@ describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }
     Object.assign(settings, { embeddedMpvExtraOptions: usual });
   });
 
+  it('names an option that mpv does not know', async () => {
+    const usual = settings.embeddedMpvExtraOptions;
+    Object.assign(settings, { embeddedMpvExtraOptions: 'hwdecc=no' });
+    const creating = mpv.createEmbeddedMpvSession({ width: 1, height: 1 }, '', 1);
+    await expect(creating).rejects.toThrow('the option hwdecc is refused');
+    Object.assign(settings, { embeddedMpvExtraOptions: usual });
+  });
+
   it('opens nothing but streams', async () => {
     const { id } = await mpv.createEmbeddedMpvSession({ width: 1, height: 1 }, '', 1);
     const playback = { streamUrl: '/etc/passwd', title: '' };

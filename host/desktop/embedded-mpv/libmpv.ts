@@ -1,4 +1,5 @@
 import koffi from 'koffi';
+import { hostText } from '../../../common/text/host-texts.ts';
 
 /** Where libmpv lies when it is installed; the first that loads is taken. `TIVOX_LIBMPV` names another one. */
 const PLACES: Partial<Record<NodeJS.Platform, string[]>> = {
@@ -45,8 +46,10 @@ export class Mpv {
     const api = this.#api;
     this.#handle = api.create();
     if (!this.#handle) throw new Error('mpv needs LC_NUMERIC=C');
-    for (const [name, value] of Object.entries(options))
-      this.#check(api.setOption(this.#handle, name, value), name);
+    for (const [option, value] of Object.entries(options)) {
+      const error = api.setOption(this.#handle, option, value);
+      if (error < 0) throw new Error(hostText('mpv: the option {{option}} is refused', { option }));
+    }
     this.#check(api.initialize(this.#handle), 'initialize');
     const renderer: [bigint | null] = [null];
     // Before the first stream: without a renderer there is no picture.

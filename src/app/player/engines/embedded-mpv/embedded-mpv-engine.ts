@@ -1,5 +1,6 @@
 import { computed, Directive, effect, inject, input, type OnInit, signal, untracked } from '@angular/core';
 import type { EmbeddedMpvSession } from '~common/players/player-records';
+import { readHostText } from '~common/text/host-texts';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import { hasSameContent } from '~/core/same-content';
@@ -71,8 +72,11 @@ export abstract class EmbeddedMpvEngine extends PlayerEngine implements OnInit {
       await this.mpv.play(this.createPicture(), playback, volume, recorded);
       this.controller.catchUp();
     } catch (error) {
-      const details = error instanceof Error ? error.message : undefined;
-      this.fail('unknown-playback-error', { details, titleKey: 'EMBEDDED_MPV.PLAYER.NOT_AVAILABLE' });
+      const details = error instanceof Error ? error.message : '';
+      const titleKey = readHostText(details)
+        ? 'EMBEDDED_MPV.PLAYER.PLAYBACK_FAILED'
+        : 'EMBEDDED_MPV.PLAYER.NOT_AVAILABLE';
+      this.fail('unknown-playback-error', { details, titleKey });
     }
   }
 

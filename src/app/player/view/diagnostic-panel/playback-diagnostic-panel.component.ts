@@ -5,9 +5,12 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
+import { readHostText } from '~common/text/host-texts';
 import { redactForLog } from '~common/text/redaction';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { APP_VERSION } from '~/core/environment';
+import { translateHostText } from '~/core/locale/host-text';
+import { injectTranslator } from '~/core/locale/translator';
 import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -64,6 +67,7 @@ export class PlaybackDiagnosticPanelComponent {
   readonly alternativeSourceRequested = output<string>();
   readonly sourceCheckRequested = output<string>();
 
+  private readonly translate = injectTranslator();
   private readonly clipboard = inject(Clipboard);
   private readonly copies = inject(StreamAddressCopies);
   private readonly isDesktop = inject(RuntimeService).isDesktopShell;
@@ -83,8 +87,9 @@ export class PlaybackDiagnosticPanelComponent {
   );
   /** The one fact that says most. */
   protected readonly fact = computed(() => {
-    const { httpStatus, videoCodecs, audioCodecs, container, mimeType } = this.diagnostic();
+    const { httpStatus, videoCodecs, audioCodecs, container, mimeType, details } = this.diagnostic();
     if (httpStatus) return `HTTP ${httpStatus}`;
+    if (details && readHostText(details)) return translateHostText(details, this.translate);
     return [...videoCodecs, ...audioCodecs].join(', ') || container || mimeType;
   });
   protected readonly codecs = computed(() => detectedCodecLabels(this.diagnostic()).join(', '));
