@@ -73,6 +73,7 @@ describe('the programmes of a channel', () => {
           ['film', 60],
           ['news', 0, 60],
           ['nonsense', 150, 20],
+          ['nothing', 0, 0],
         ],
       }),
     });
@@ -192,6 +193,9 @@ describe('a channel key', () => {
       [],
     ]);
     expect(getCurrentProgramsBatch(database, ['a'], at(90))['a']?.title).toBe('later');
+    // What the user has chosen may be in any.
+    setEpgMapping(library, 'c', 'b');
+    expect(ask('c', ['first'])).toEqual(['b']);
 
     storeGuideSources(library, ['second', 'first']);
     expect(ask('a')).toEqual(['second', 'later']);

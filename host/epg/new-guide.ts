@@ -68,13 +68,17 @@ export class NewGuide implements XmltvReceiver {
   }
 
   /**
-   * Lets programmes without an end last until the channel's next one begins, the last one for an hour.
-   * Answers whether there are more.
+   * Lets programmes without an end last until the channel's next one begins, the last one for an hour. One that another
+   * one with an end takes the place of is left out. Answers whether there are more.
    */
   closePrograms(): boolean {
     this.write(() => {
       for (const channel of this.#openChannels) {
         this.#openChannels.delete(channel);
+        this.#programs -= this.#database.run`
+          DELETE FROM epg_programs WHERE channel_id = ${channel} AND stop = start AND EXISTS (
+            SELECT 1 FROM epg_programs AS other
+            WHERE other.channel_id = ${channel} AND other.start = epg_programs.start AND other.stop > other.start)`;
         this.#rowsInSlice += this.#database.run`
           UPDATE epg_programs SET stop = coalesce(
             (SELECT min(next.start) FROM epg_programs AS next

@@ -12,6 +12,7 @@ it.each([
   ['2026-01-31T20:30:00.000+05:30', '2026-01-31T15:00:00Z'],
   ['20260131240000 +0000', '2026-02-01T00:00:00Z'],
   ['20260131203000 UTC', '2026-01-31T20:30:00Z'],
+  ['20260731203000 CEST', '2026-07-31T18:30:00Z'],
 ])('reads the time %s', (text, expected) => {
   expect(new Date((readXmltvTime(text) ?? NaN) * 1000)).toEqual(new Date(expected));
 });

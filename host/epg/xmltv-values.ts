@@ -1,12 +1,34 @@
 const TIME =
-  /^\s*(\d{4})-?(\d\d)-?(\d\d)(?:[T ]?(\d\d):?(\d\d)(?::?(\d\d))?)?(?:\.\d+)?\s*(?:([+-])(\d\d):?(\d\d)?)?/;
+  /^\s*(\d{4})-?(\d\d)-?(\d\d)(?:[T ]?(\d\d):?(\d\d)(?::?(\d\d))?)?(?:\.\d+)?\s*(?:([+-])(\d\d):?(\d\d)?|([A-Z]{3,4})\b)?/;
 
-/** Epoch seconds of a time such as "20260131203000 +0545". Without an offset it is UTC. */
+/** Hours from UTC. Letters that stand for several zones are left out. */
+const ZONES: Partial<Record<string, number>> = {
+  WEST: 1,
+  BST: 1,
+  CET: 1,
+  MEZ: 1,
+  CEST: 2,
+  MESZ: 2,
+  EET: 2,
+  EEST: 3,
+  MSK: 3,
+  EST: -5,
+  EDT: -4,
+  CDT: -5,
+  MST: -7,
+  MDT: -6,
+  PST: -8,
+  PDT: -7,
+};
+
+/** Epoch seconds of a time such as "20260131203000 +0545" or "… CET". Without an offset it is UTC. */
 export function readXmltvTime(text = ''): number | undefined {
   const match = TIME.exec(text);
   if (!match) return undefined;
-  const [, year, month, day, hour = 0, minute = 0, second = 0, sign, hours = 0, minutes = 0] = match;
-  const offset = (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -60 : 60);
+  const [, year, month, day, hour = 0, minute = 0, second = 0, sign, hours = 0, minutes = 0, zone] = match;
+  const offset = zone
+    ? (ZONES[zone] ?? 0) * 3600
+    : (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -60 : 60);
   const time = Date.UTC(
     Number(year),
     Number(month) - 1,
