@@ -41,8 +41,9 @@ const HOUR = 3_600_000;
 const FRESH_HOURS = 12;
 const SUCCESS: EpgOperationResult = { success: true };
 
-/** A guide that trickles in holds up no others. */
 const MOST_AT_ONCE = 4;
+/** A guide that takes longer to come gives up its place, so that those that trickle in hold up no others. */
+const LONGEST_IN_PLACE_MS = 20_000;
 
 /**
  * Imports guides in a thread of their own, and removes what no longer counts. Several are fetched at once; they
@@ -56,6 +57,8 @@ export class GuideSources {
   readonly #fetched: string;
   readonly #waiting: GuideImport[] = [];
   readonly #running = new Map<GuideImport, Promise<void>>();
+  /** Those of the running ones that no other has to wait for. */
+  readonly #slow = new Set<GuideImport>();
   /** By address. Of several imports of a source the last one tells how it ends, also when an earlier one ends later. */
   readonly #latest = new Map<string, GuideImport>();
   #generations = 0;
@@ -173,7 +176,7 @@ export class GuideSources {
   }
 
   #startWaiting(): void {
-    while (this.#running.size < MOST_AT_ONCE) {
+    while (this.#running.size - this.#slow.size < MOST_AT_ONCE) {
       const next = this.#waiting.shift();
       if (!next) return;
       this.#running.set(next, this.#run(next));
@@ -182,7 +185,13 @@ export class GuideSources {
 
   async #run(next: GuideImport): Promise<void> {
     this.#report(next, { status: 'loading' });
+    const patience = setTimeout(() => {
+      this.#slow.add(next);
+      this.#startWaiting();
+    }, LONGEST_IN_PLACE_MS);
     const outcome = await this.#load(next);
+    clearTimeout(patience);
+    this.#slow.delete(next);
     this.#running.delete(next);
     this.#finish(next, outcome);
     this.#hasUnusedRows = true;
