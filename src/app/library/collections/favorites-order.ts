@@ -19,8 +19,15 @@ export function reorderSome(saved: readonly string[], uids: readonly string[]): 
   return [...saved.map((uid) => (moved.has(uid) ? (inOrder.shift() ?? uid) : uid)), ...inOrder];
 }
 
+/** What was viewed while the clock was ahead comes last: nobody knows when that was. */
+export function lastViewedFirst(items: readonly UnifiedCollectionItem[]): UnifiedCollectionItem[] {
+  const now = new Date().toISOString();
+  const timeOf = ({ viewedAt = '' }: UnifiedCollectionItem): string => (viewedAt > now ? '' : viewedAt);
+  return [...items].sort((a, b) => newestFirst(timeOf(a), timeOf(b)));
+}
+
 /** For sorting by ISO texts. */
-export function newestFirst(a = '', b = ''): number {
+function newestFirst(a = '', b = ''): number {
   if (a === b) return 0;
   return a < b ? 1 : -1;
 }

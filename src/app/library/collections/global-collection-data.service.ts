@@ -6,7 +6,7 @@ import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { type CollectionLoadRequest, isSameItem, type UnifiedCollectionItem } from './collection-item';
 import type { CollectionScope } from './collection-sources.service';
 import { FavoritesDataService } from './favorites-data.service';
-import { newestFirst } from './favorites-order';
+import { lastViewedFirst } from './favorites-order';
 import { RecentDataService } from './recent-data.service';
 import { createReloadIndicator } from './reload-indicator';
 
@@ -97,9 +97,7 @@ export class GlobalCollectionDataService {
 
   promoteRecentItem(item: UnifiedCollectionItem): void {
     this.items.update((items) =>
-      [item, ...items.filter((other) => !isSameItem(other, item))].sort((a, b) =>
-        newestFirst(a.viewedAt, b.viewedAt),
-      ),
+      lastViewedFirst([item, ...items.filter((other) => !isSameItem(other, item))]),
     );
   }
 

@@ -11,7 +11,7 @@ import { resolveStalkerLiveGenreId } from '../links/collection-item-ids';
 import { itemsBySource, type UnifiedCollectionItem } from './collection-item';
 import { m3uRecentItem, stalkerCollectionItem, xtreamCollectionItem } from './collection-item-mapping';
 import { type CollectionScope, CollectionSourcesService } from './collection-sources.service';
-import { newestFirst } from './favorites-order';
+import { lastViewedFirst } from './favorites-order';
 import { toPortalEntry, withoutItems } from './stored-entries';
 
 /** The recently viewed items of one source, or of all. Changes reject when they could not be stored. */
@@ -26,7 +26,7 @@ export class RecentDataService {
   /** Newest first. */
   async getRecentItems(request: CollectionScope): Promise<UnifiedCollectionItem[]> {
     const items = await this.sources.collect(request, (playlist, type) => this.read(playlist, type));
-    return items.sort((a, b) => newestFirst(a.viewedAt, b.viewedAt));
+    return lastViewedFirst(items);
   }
 
   removeRecentItem(item: UnifiedCollectionItem): Promise<void> {
