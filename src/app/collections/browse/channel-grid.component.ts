@@ -1,5 +1,7 @@
-import { Component, computed, type ElementRef, input, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { channelDisplayName } from '~/core/text/channel-name';
 import { buildLiveItemLink } from '~/library/links/source-links';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
@@ -23,8 +25,8 @@ import type { BrowseItem } from './browse-items';
           [attr.tabindex]="drawnGrid.tabIndexOf(card.place)"
           (focus)="drawnGrid.noteFocus(card.place)"
         >
-          <app-cover shape="logo" placeholderIcon="live_tv" [url]="card.item.logo" [title]="card.item.name" />
-          <span dir="auto" [title]="card.item.name">{{ card.item.name }}</span>
+          <app-cover shape="logo" placeholderIcon="live_tv" [url]="card.item.logo" [title]="card.name" />
+          <span dir="auto" [title]="card.name">{{ card.name }}</span>
         </a>
       }
     </div>
@@ -34,6 +36,7 @@ import type { BrowseItem } from './browse-items';
   imports: [CoverComponent, FocusableDirective, RouterLink],
 })
 export class ChannelGridComponent {
+  private readonly stripPrefix = inject(SettingsStore).stripCountryPrefix;
   readonly items = input.required<readonly BrowseItem[]>();
 
   private readonly grid = viewChild<ElementRef<HTMLElement>>('grid');
@@ -43,6 +46,10 @@ export class ChannelGridComponent {
     control: 'a',
   });
   protected readonly cards = computed(() =>
-    this.drawnGrid.cards().map((card) => ({ ...card, target: buildLiveItemLink(card.item) })),
+    this.drawnGrid.cards().map((card) => ({
+      ...card,
+      name: channelDisplayName(card.item.name, this.stripPrefix()),
+      target: buildLiveItemLink(card.item),
+    })),
   );
 }

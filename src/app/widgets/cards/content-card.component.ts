@@ -2,6 +2,8 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { formatMoment } from '~/core/locale/formats';
 import { injectTranslator } from '~/core/locale/translator';
+import { SettingsStore } from '~/core/settings/settings.store';
+import { channelDisplayName } from '~/core/text/channel-name';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverTitlesService } from '../cover-titles.service';
 import { CoverComponent } from './cover.component';
@@ -27,6 +29,7 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', ra
 })
 export class ContentCardComponent {
   private readonly translate = injectTranslator();
+  private readonly settings = inject(SettingsStore);
   private readonly coverTitles = inject(CoverTitlesService);
 
   readonly posterUrl = input<string | null>();
@@ -55,7 +58,10 @@ export class ContentCardComponent {
   protected readonly placeholderIcon = computed(() =>
     this.showPlaceholder() ? (PLACEHOLDER_ICONS[this.type() ?? ''] ?? 'movie') : null,
   );
-  protected readonly name = computed(() => this.title() || this.translate('NO_NAME'));
+  protected readonly name = computed(() => {
+    const stripPrefix = this.type() === 'live' && this.settings.stripCountryPrefix();
+    return channelDisplayName(this.title(), stripPrefix) || this.translate('NO_NAME');
+  });
   protected readonly typeText = computed(() => {
     const type = this.type() ?? '';
     return TYPE_KEYS[type] ? this.translate(TYPE_KEYS[type]) : type;
