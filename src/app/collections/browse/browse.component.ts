@@ -8,6 +8,7 @@ import { HistoryEntry } from '~/navigation/history-entry';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { BrowseDataService } from './browse-data.service';
 import { ChannelGridComponent } from './channel-grid.component';
 import { FacetFilterPanelComponent } from './facet-filter-panel.component';
@@ -22,6 +23,7 @@ import { SavedFiltersService } from './saved-filters.service';
   styleUrl: './browse.component.scss',
   providers: [BrowseDataService],
   imports: [
+    AmountPipe,
     ChannelGridComponent,
     EmptyStateComponent,
     FacetFilterPanelComponent,

@@ -58,8 +58,10 @@ export function formatMoment(time: Date | number | string, form: MomentForm): st
     form,
     (locale) => new Intl.DateTimeFormat(locale, { ...MOMENTS[form], timeZone: 'UTC' }),
   );
-  // A formatter keeps the time zone of its making, and a window may travel.
-  const text = formatter.format(date.getTime() - date.getTimezoneOffset() * 60_000);
+  // A formatter keeps the time zone of its making, and a window may travel. Old days begin at odd seconds, so the time
+  // is put together of its parts.
+  const day = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
+  const text = formatter.format(day + (date.getHours() * 60 + date.getMinutes()) * 60_000);
   // In a line that runs the other way, day and time would mix.
   return textDirection(language?.() ?? '') === 'rtl' ? `\u2068${text}\u2069` : text;
 }
@@ -96,6 +98,8 @@ export function formatUnit(value: number, unit: Unit, decimals?: number): string
 export function displayName(code: string, type: 'language' | 'region', english: string): string {
   if (isInEnglish()) return english;
   const locale = formatLocale();
-  const name = new Intl.DisplayNames(locale, { type, style: 'short' }).of(code) ?? english;
+  // The short name of a country may be letters that mean another one elsewhere.
+  const style = type === 'region' ? 'long' : 'short';
+  const name = new Intl.DisplayNames(locale, { type, style }).of(code) ?? english;
   return name.charAt(0).toLocaleUpperCase(locale) + name.slice(1);
 }

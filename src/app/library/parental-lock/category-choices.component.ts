@@ -6,6 +6,7 @@ import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 
 /** A category or group while the user decides about it. */
 export interface CategoryChoice {
@@ -22,7 +23,15 @@ export interface CategoryChoice {
   templateUrl: './category-choices.component.html',
   styleUrl: './category-choices.component.scss',
   providers: [FORM_FIELD_LOOK],
-  imports: [MatFormFieldModule, MatIcon, MatIconButton, MatInput, RowFocusDirective, TranslatePipe],
+  imports: [
+    AmountPipe,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    RowFocusDirective,
+    TranslatePipe,
+  ],
 })
 export class CategoryChoicesComponent<Choice extends CategoryChoice = CategoryChoice> {
   /** What was found. */

@@ -5,6 +5,7 @@ import { focusLiveChannelsFromCategory, PORTAL_CATEGORIES_ID } from '~/navigatio
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { PlaylistErrorViewComponent } from '../states/playlist-error-view.component';
 
 type CategoryId = number | string;
@@ -30,7 +31,7 @@ export interface CategoryContextMenuRequest<T extends CategoryRecord = CategoryR
   templateUrl: './category-view.component.html',
   styleUrl: './category-view.component.scss',
   hostDirectives: [RowFocusDirective],
-  imports: [FocusableDirective, PlaylistErrorViewComponent, TranslatePipe],
+  imports: [AmountPipe, FocusableDirective, PlaylistErrorViewComponent, TranslatePipe],
 })
 export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

@@ -6,6 +6,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LivePanelsController } from '~/navigation/live-panels/live-panels-controller';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import type { ChannelSort } from './channel-sort';
 
 /** Names a list, and holds its buttons: those of the content, the order, and one that hides all lists. */
@@ -14,6 +15,7 @@ import type { ChannelSort } from './channel-sort';
   templateUrl: './channel-list-header.component.html',
   styleUrl: './channel-list-header.component.scss',
   imports: [
+    AmountPipe,
     MatIcon,
     MatIconButton,
     MatMenu,

@@ -5,6 +5,7 @@ import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from '@angular/m
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { EpgDayStepperComponent } from '../../panel/epg-day-stepper.component';
 import { EPG_GUIDE_SOURCE } from '../epg-guide-source';
 import { EpgGuideProgramsService } from '../grid/epg-guide-programs.service';
@@ -24,6 +25,7 @@ import { EpgGuideSearch } from './epg-guide-search';
   templateUrl: './epg-guide-toolbar.component.html',
   styleUrl: './epg-guide-toolbar.component.scss',
   imports: [
+    AmountPipe,
     EpgDayStepperComponent,
     EpgGuideFieldComponent,
     MatIcon,
