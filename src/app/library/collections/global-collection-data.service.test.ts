@@ -110,12 +110,13 @@ describe('GlobalCollectionDataService', () => {
 
   it('puts a played channel in its place', async () => {
     recent.getRecentItems.mockResolvedValue([
-      item(1, 'live', '3'),
-      item(2, 'live', '2'),
-      item(2, 'movie', '1'),
+      item(1, 'live', '1993'),
+      item(2, 'live', '1992'),
+      // The clock was ahead.
+      item(2, 'movie', '9999'),
     ]);
     await data.load({ mode: 'recent', ...all });
-    data.promoteRecentItem(item(2, 'live', '4'));
+    data.promoteRecentItem(item(2, 'live', '1994'));
     expect(data.allItems().map(({ name }) => name)).toEqual(['live 2', 'live 1', 'movie 2']);
   });
 });
