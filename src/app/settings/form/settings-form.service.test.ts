@@ -101,3 +101,16 @@ it('follows what is changed beside the page, around unsaved changes', async () =
   expect(form.hasChanges()).toBe(true);
   expect((await stored()).showCaptions).not.toBe(true);
 });
+
+it('names the section with a mistake, and has none in a field that is hidden', async () => {
+  const form = await openForm();
+  const { remoteControl, remoteControlPort, epgUrl } = form.form.controls;
+  remoteControl.setValue(true);
+  remoteControlPort.setValue(null as unknown as number);
+  expect(form.sectionToCorrect()).toBe('remote-control');
+  epgUrl.push(createEpgUrlControl('guide'));
+  expect(form.sectionToCorrect()).toBe('epg');
+  epgUrl.removeAt(1);
+  remoteControl.setValue(false);
+  expect([form.isValid(), form.value().remoteControlPort]).toEqual([true, 8765]);
+});
