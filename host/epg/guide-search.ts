@@ -13,9 +13,13 @@ const MOST_CHANNELS = 50;
 export const guideSearchOperations = {
   read: {
     /** What runs or comes in order, then what is over, the latest first. */
-    searchEpgPrograms: (database, query, limit, lineup) =>
+    searchEpgPrograms: (
+      database,
+      query,
+      limit,
+      { channelKeys, withheldKeys = [], sourceUrls } = { channelKeys: [] },
+    ) =>
       database.snapshot(() => {
-        const { channelKeys, withheldKeys = [], sourceUrls } = lineup ?? { channelKeys: [] };
         const search: Search = {
           text: normalizeSearchText(query.trim()),
           guides: guidesInUse(database),
