@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import en from '../../../../../public/assets/i18n/en.json';
 import { createDashDiagnostic } from '../../diagnostics/dash-error';
 import {
@@ -32,6 +32,15 @@ it.each([
   ],
 ])('explains with %s', (key, diagnostic, waysOut) => {
   expect(diagnosticDescriptionKey(diagnostic, waysOut)).toBe(`PLAYBACK_DIAGNOSTICS.${key}`);
+});
+
+it('tells pages over http that protected channels need https', () => {
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.stubGlobal('isSecureContext', false);
+  const protectedStream = { ...everywhere, isTransferable: false };
+  expect(diagnosticDescriptionKey(failure('network-error'), protectedStream)).toMatch('DRM_NEEDS_HTTPS');
+  expect(diagnosticDescriptionKey(dash(6, 6001), everywhere)).toMatch('DRM_NEEDS_HTTPS');
+  expect(diagnosticDescriptionKey(failure('network-error'), everywhere)).not.toMatch('DRM');
 });
 
 it('has a text for every kind of failure', () => {

@@ -23,7 +23,10 @@ export function diagnosticDescriptionKey(
   diagnostic: PlaybackDiagnostic,
   { isTransferable, hasExternalPlayers }: WaysOut,
 ): string {
-  const { code } = diagnostic;
+  const { code, shaka } = diagnostic;
+  // Pages that were opened over http get no means to decrypt anything, whatever the player says.
+  const isProtected = !isTransferable || shaka?.category === 'drm';
+  if (isProtected && globalThis.isSecureContext === false) return `${FAMILY}.DRM_NEEDS_HTTPS`;
   const special = specialDescription(diagnostic);
   if (special) return `${FAMILY}.${special}`;
   if (!isTransferable && POINTS_OUTSIDE.has(code)) return `${FAMILY}.UNTRANSFERABLE_DESCRIPTION`;
