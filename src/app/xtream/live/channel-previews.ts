@@ -73,7 +73,7 @@ export class XtreamChannelPreviews {
       this.sources.changed$,
     )
       .pipe(debounceTime(SCROLL_REST_MS), takeUntilDestroyed())
-      .subscribe(() => this.load(channels()));
+      .subscribe(() => void this.load(channels()));
     inject(DestroyRef).onDestroy(this.coordinator.register(() => this.stale(channels())));
   }
 
@@ -81,7 +81,7 @@ export class XtreamChannelPreviews {
   reload(channel: XtreamContentRow): void {
     this.queue.invalidate(channel.xtream_id);
     this.show([[channel.xtream_id, []]]);
-    this.load([channel]);
+    void this.load([channel]);
     if (channel.xtream_id === this.store.selectedItem()?.xtream_id) void this.store.loadEpg();
   }
 
@@ -96,19 +96,19 @@ export class XtreamChannelPreviews {
     return Math.round(resolveProgramProgress(program, this.nowMs()) ?? 0);
   }
 
-  private load(channels: readonly XtreamContentRow[]): void {
-    const credentials = this.store.credentials();
-    if (!credentials || channels.length === 0) return;
+  private async load(channels: readonly XtreamContentRow[]): Promise<void> {
+    if (channels.length === 0) return;
+    const playlistId = this.store.playlistId();
+    // With the server's time zone, or its guide may be hours off.
+    const credentials = await this.store.getStreamCredentials();
+    if (!credentials || playlistId !== this.store.playlistId()) return;
     const cached = channels.map(({ xtream_id }) => [xtream_id, this.queue.getCached(xtream_id)] as const);
     this.show(cached.filter((entry): entry is [number, XtreamEpgListing[]] => entry[1] !== null));
     const missing = channels.filter((_channel, index) => cached[index][1] === null);
     const visible = new Set(channels.map(({ xtream_id }) => xtream_id));
-    this.queue
-      .enqueue(
-        missing.map((channel) => this.entryOf(channel)),
-        visible,
-        credentials,
-      )
+    const entries = missing.map((channel) => this.entryOf(channel));
+    await this.queue
+      .enqueue(entries, visible, credentials)
       .catch((error: unknown) => this.logger.warn('EPG enqueue failed', error));
   }
 
