@@ -1,8 +1,9 @@
-import { computed, inject } from '@angular/core';
+import { computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { hasSameContent } from '~/core/same-content';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import {
   buildCollectionDetailState,
+  type CollectionDetailState,
   type CollectionViewState,
   readCollectionDetailState,
   readCollectionViewState,
@@ -15,12 +16,29 @@ export class CollectionHistoryEntry {
   private readonly entry = inject(HistoryEntry);
 
   readonly view = computed(() => readCollectionViewState(this.entry.state()), { equal: hasSameContent });
-  /** The film or series that is open. */
-  readonly detail = computed(() => readCollectionDetailState(this.entry.state()), { equal: hasSameContent });
+  private readonly stored = computed(() => readCollectionDetailState(this.entry.state()));
+  /** The film or series that is open, as it was opened. */
+  readonly detail = linkedSignal<CollectionDetailState | undefined, CollectionDetailState | undefined>({
+    source: this.stored,
+    computation: (stored, previous) => {
+      const isOpen = stored && !stored.resume && hasSameContent(stored.item, previous?.value?.item);
+      return isOpen ? previous?.value : stored;
+    },
+    equal: hasSameContent,
+  }).asReadonly();
   /** The channel to play on arrival. */
   readonly liveItem = computed(() => readLiveCollectionItemState(this.entry.state()), {
     equal: hasSameContent,
   });
+
+  constructor() {
+    // What plays at once does so only when it is opened, not after a reload or Forward.
+    effect(() => {
+      const item = this.detail()?.item;
+      if (item && this.stored()?.resume)
+        untracked(() => this.entry.replace({ openCollectionDetailItem: { item } }));
+    });
+  }
 
   changeView(change: CollectionViewState): void {
     this.entry.replace({ collectionViewState: { ...this.view(), ...change } });

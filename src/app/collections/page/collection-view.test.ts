@@ -106,3 +106,17 @@ describe('the scope', () => {
     expect(open('y', true).scope()).toBe('playlist');
   });
 });
+
+it('goes on with a title only when it is opened, not after a reload', () => {
+  const state = signal<object>({ openCollectionDetailItem: { item: film, resume: 'film' } });
+  const replace = (change: object): void => state.update((before) => ({ ...before, ...change }));
+  TestBed.configureTestingModule({ providers: [{ provide: HistoryEntry, useValue: { state, replace } }] });
+  const openPage = () => {
+    const entry = TestBed.runInInjectionContext(() => new CollectionHistoryEntry());
+    TestBed.tick();
+    return entry.detail();
+  };
+  expect(openPage()).toMatchObject({ item: film, resume: 'film' });
+  expect(openPage()?.item).toMatchObject(film);
+  expect(openPage()?.resume).toBeUndefined();
+});
