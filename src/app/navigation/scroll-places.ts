@@ -1,4 +1,4 @@
-import { DestroyRef, inject } from '@angular/core';
+import { afterNextRender, DestroyRef, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { HistoryEntry } from './history-entry';
@@ -12,6 +12,7 @@ type Place = [left: number, top: number];
 /** Keeps with each page in the browser's history where its marked parts were scrolled to, and leads back there. */
 export function keepScrollPlaces(frame: () => HTMLElement): void {
   const entry = inject(HistoryEntry);
+  const injector = inject(Injector);
   let returning: AbortController | undefined;
 
   const parts = (): HTMLElement[] => [frame(), ...frame().querySelectorAll<HTMLElement>(`[${MARK}]`)];
@@ -37,8 +38,15 @@ export function keepScrollPlaces(frame: () => HTMLElement): void {
     signal.addEventListener('abort', () => content.disconnect());
     for (const act of USER_ACTS)
       window.addEventListener(act, () => returning?.abort(), { capture: true, passive: true, signal });
-    content.observe(frame(), { childList: true, subtree: true, attributeFilter: ['style'] });
-    step();
+    // Until then a page that goes on to another title shows the one before.
+    afterNextRender(
+      () => {
+        if (signal.aborted) return;
+        content.observe(frame(), { childList: true, subtree: true, attributeFilter: ['style'] });
+        step();
+      },
+      { injector },
+    );
   };
 
   const router = inject(Router);

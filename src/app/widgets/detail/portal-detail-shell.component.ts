@@ -40,6 +40,7 @@ const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'
   host: {
     role: 'region',
     tabindex: '0',
+    'data-scroll-place': 'title',
     '[attr.aria-label]': 'title() || backText()',
     '[class.shell-host--watch]': 'isWatch()',
     '[class.shell-host--back]': 'backAvailable()',
