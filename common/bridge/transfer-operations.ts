@@ -29,7 +29,6 @@ export interface DownloadOperations {
   downloadsSelectFolder: (path: string) => Promise<string>;
   /** For choosing one; without a path those at the user's home. */
   listFolders: (path?: string) => Promise<FolderList>;
-  /** The error is `File not found` when the file is gone, also for revealing it. */
   downloadsPlayFile: (path: string) => Promise<DownloadActionResult>;
   downloadsRevealFile: (path: string) => Promise<DownloadActionResult>;
 }
@@ -60,9 +59,8 @@ export interface RecordingOperations {
   recordingsRemove: (id: number) => Promise<OpResult>;
   /** Finds the recording by its file. */
   recordingsUpdatePrograms: (targetPath: string, programs: RecordingProgram[]) => Promise<OpResult>;
-  /** The error is `File not found` when the file is gone, also for revealing it. */
-  recordingsPlayFile: (path: string) => Promise<OpResult>;
-  recordingsRevealFile: (path: string) => Promise<OpResult>;
+  recordingsPlayFile: (path: string) => Promise<DownloadActionResult>;
+  recordingsRevealFile: (path: string) => Promise<DownloadActionResult>;
 }
 
 export interface RecordingPushes {

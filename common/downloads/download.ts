@@ -79,12 +79,12 @@ export interface DownloadItem extends DownloadCore {
   updatedAt: IsoText;
 }
 
-export type DownloadRefusalReason = 'already-in-progress' | 'already-downloaded';
+export type DownloadRefusalReason = 'already-in-progress' | 'already-downloaded' | 'file-missing';
 
 export interface DownloadActionResult {
   success: boolean;
   error?: string;
-  /** Why a start was refused. */
+  /** Why a start was refused, or a file not opened. */
   reason?: DownloadRefusalReason;
 }
 

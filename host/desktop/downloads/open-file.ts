@@ -2,14 +2,14 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { OpResult } from '../../../common/bridge/bridge-records.ts';
+import type { DownloadActionResult } from '../../../common/downloads/download.ts';
 import { exists } from './file-place.ts';
 
 /** An operation of the page on a file: it opens nothing but what Tivox has stored. */
 export const withOwnFile =
   (action: (path: string) => Promise<void>, isOwn: (path: string) => boolean) =>
-  async (path: string): Promise<OpResult> => {
-    if (!isOwn(path) || !(await exists(path))) return { success: false, error: 'File not found' };
+  async (path: string): Promise<DownloadActionResult> => {
+    if (!isOwn(path) || !(await exists(path))) return { success: false, reason: 'file-missing' };
     await action(path);
     return { success: true };
   };

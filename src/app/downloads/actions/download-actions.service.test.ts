@@ -33,9 +33,9 @@ function setUp(answer: Partial<DownloadActionResult> | Error) {
   return { actions: TestBed.inject(DownloadActionsService), log, openDialog: () => dialog };
 }
 
-it.each([
+it.each<[string, Partial<DownloadActionResult> | Error, string[]]>([
   ['success', { success: true }, ['playDownload']],
-  ['file-missing', { success: false, error: 'File not found' }, ['playDownload', 'DOWNLOADS.FILE_NOT_FOUND']],
+  ['file-missing', { success: false, reason: 'file-missing' }, ['playDownload', 'DOWNLOADS.FILE_NOT_FOUND']],
   ['failed', { success: false, error: 'no' }, ['playDownload', 'DOWNLOADS.FILE_ACTION_ERROR']],
   ['failed', new Error('no'), ['playDownload', 'DOWNLOADS.FILE_ACTION_ERROR']],
 ])('playing ends as %s after %j', async (outcome, answer, expected) => {

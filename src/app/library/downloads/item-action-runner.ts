@@ -9,11 +9,8 @@ export type DownloadActionOutcome = 'ignored' | 'success' | 'failed' | 'file-mis
 
 interface RunOptions {
   /** Says what went wrong; else a general notice does, with the error. */
-  onFailure?: (error?: string) => void | Promise<void>;
-  outcomeOf?: (error?: string) => DownloadActionOutcome;
+  onFailure?: (answer: DownloadActionResult) => void;
 }
-
-const FILE_GONE = 'File not found';
 
 /** Runs one action for each item at a time, and says when it failed. Made where dependencies can be injected. */
 export class ItemActionRunner {
@@ -26,17 +23,15 @@ export class ItemActionRunner {
   async run(
     id: number,
     action: () => Promise<DownloadActionResult>,
-    { onFailure = (error) => this.showActionError(error), outcomeOf = () => 'failed' }: RunOptions = {},
+    { onFailure = ({ error }) => this.showActionError(error) }: RunOptions = {},
   ): Promise<DownloadActionOutcome> {
     if (this.pending().has(id)) return 'ignored';
     this.pending.update((ids) => new Set(ids).add(id));
     try {
-      const { success, error } = await action().catch(failureOf);
-      if (success) return 'success';
-      await Promise.resolve(onFailure(error)).catch((reason: unknown) =>
-        this.showActionError(failureOf(reason).error),
-      );
-      return outcomeOf(error);
+      const answer = await action().catch(failureOf);
+      if (answer.success) return 'success';
+      onFailure(answer);
+      return answer.reason === 'file-missing' ? answer.reason : 'failed';
     } finally {
       this.pending.update((ids) => new Set([...ids].filter((one) => one !== id)));
     }
@@ -53,9 +48,11 @@ export class ItemActionRunner {
       return 'file-missing';
     }
     return this.run(id, () => action(filePath), {
-      outcomeOf: (error) => (error === FILE_GONE ? 'file-missing' : 'failed'),
-      onFailure: (error) =>
-        this.show(error === FILE_GONE ? 'DOWNLOADS.FILE_NOT_FOUND' : 'DOWNLOADS.FILE_ACTION_ERROR', 3000),
+      onFailure: ({ reason }) =>
+        this.show(
+          reason === 'file-missing' ? 'DOWNLOADS.FILE_NOT_FOUND' : 'DOWNLOADS.FILE_ACTION_ERROR',
+          3000,
+        ),
     });
   }
 

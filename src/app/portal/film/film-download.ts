@@ -69,8 +69,7 @@ export class FilmDownload {
     this.dialogs.openConfirmDialog({
       title: this.translate('DOWNLOADS.CANCEL_CONFIRM_TITLE'),
       message: this.translate('DOWNLOADS.CANCEL_CONFIRM_MESSAGE'),
-      // A canceled one would keep what has come.
-      onConfirm: () => void this.actions.run(id, () => this.downloads.removeDownload(id)),
+      onConfirm: () => void this.actions.run(id, () => this.downloads.cancelDownload(id)),
     });
   }
 

@@ -57,7 +57,9 @@ export class SeasonDownloadPresenter {
     const candidate = this.candidates().get(episode);
     if (!row || !candidate) return;
     const { download, presentation } = row;
-    if (presentation.action === 'resume' && download) await this.downloads.resumeDownload(download.id);
+    if (presentation.action === 'resume' && download) {
+      await this.actions.run(download.id, () => this.downloads.resumeDownload(download.id));
+    }
     if (presentation.action === 'play' && download) {
       await this.actions.runWithFile(download, (path) => this.downloads.playDownload(path));
     }
