@@ -112,7 +112,7 @@ test.describe('tells what the user misses', () => {
     ['stream/hevc.m3u8', 'videojs', 'No picture', 'HEVC'],
     ['stream/mpeg2.ts', 'html5', 'No picture', 'MPEG-2 Video'],
     ['stream/mpeg2.m3u8', 'artplayer', 'No picture', 'MPEG-2 Video'],
-    ['movie/demo/demo/2.mkv', 'html5', 'No sound', 'in a format that this player cannot play'],
+    ['movie/demo/demo/2.mkv', 'videojs', 'No sound', 'in a format that this player cannot play'],
   ]) {
     test(`${title} in ${engine} with ${stream}`, async ({ page, demo }) => {
       await open(page, `${demo}/${stream}`, { engine });

@@ -21,14 +21,13 @@ import { loadFrameworkStyles } from './framework-styles';
 // It would tell the addresses of streams, and with them logins.
 videojs.log.level('off');
 
-/** By the container of the address; all others are taken for MP4. */
+/** By the container of the address. All others are called MP4: browsers play more than they admit to. */
 const MIME_TYPES: Partial<Record<string, string>> = {
   m3u: 'application/x-mpegURL',
   m3u8: 'application/x-mpegURL',
   ts: 'video/mp2t',
   m2ts: 'video/mp2t',
   '': 'video/mp2t',
-  mkv: 'video/matroska',
 };
 
 /** Plays a stream in the first player framework, which has a streaming engine of its own for HLS. */
