@@ -38,8 +38,13 @@ export async function fillLargeLibrary(folder: string): Promise<void> {
     const address = (at: number): string => `http://tv.example.com/${list}/${at * 7}`;
     record.favorites = firstOf(FAVORITES, address);
     record.recentlyViewed = firstOf(RECENT, (at) => ({
-      ...{ source: 'm3u', id: address(at), url: address(at), channel_id: '', category_id: 'live' },
-      ...{ title: `Channel ${at * 7}`, added_at: dayAt(at) },
+      source: 'm3u',
+      id: address(at),
+      url: address(at),
+      channel_id: '',
+      category_id: 'live',
+      title: `Channel ${at * 7}`,
+      added_at: dayAt(at),
     }));
     await threads.ask('storeM3uPlaylist', toJson(record));
   }

@@ -17,15 +17,18 @@ async function fill(folder: string): Promise<void> {
   const now = new Date().toISOString();
   for (let xtreamId = 1; xtreamId <= 1000; xtreamId++) {
     await threads.ask('addDownload', {
-      ...{
-        playlistId: 'p',
-        contentType: 'vod',
-        xtreamId,
-        title: `Film ${xtreamId}`,
-        url: 'http://tv.example.com',
-      },
-      ...{ status: 'completed', fileAvailability: 'available', filePath: process.execPath },
-      ...{ createdAt: now, updatedAt: now, headers: {}, maxConnections: 1 },
+      playlistId: 'p',
+      contentType: 'vod',
+      xtreamId,
+      title: `Film ${xtreamId}`,
+      url: 'http://tv.example.com',
+      status: 'completed',
+      fileAvailability: 'available',
+      filePath: process.execPath,
+      createdAt: now,
+      updatedAt: now,
+      headers: {},
+      maxConnections: 1,
     });
   }
   await threads.end();

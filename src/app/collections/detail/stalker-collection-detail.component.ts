@@ -45,8 +45,11 @@ export class StalkerCollectionDetailComponent extends CollectionDetail {
   private readonly row = computed(() => {
     const { uid, name, contentType, categoryId, posterUrl, logo, stalkerId, stalkerItem } = this.item();
     return toStalkerItem(stalkerItem, {
-      ...{ id: stalkerId || getUidItemId(uid), title: name, type: contentType },
-      ...{ category_id: categoryId, poster_url: posterUrl ?? logo },
+      id: stalkerId || getUidItemId(uid),
+      title: name,
+      type: contentType,
+      category_id: categoryId,
+      poster_url: posterUrl ?? logo,
     });
   });
   protected readonly failureKey = computed(() => {

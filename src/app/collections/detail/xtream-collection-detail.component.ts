@@ -87,8 +87,15 @@ export class XtreamCollectionDetailComponent extends CollectionDetail implements
   private catalogueEntry(): XtreamContentRow {
     const { contentId, contentType: type, name, posterUrl } = this.item();
     return {
-      ...{ id: contentId ?? 0, xtream_id: Number(this.titleId()), type, category_id: this.categoryId() },
-      ...{ title: name, name, poster_url: posterUrl ?? '', added: '', rating: '' },
+      id: contentId ?? 0,
+      xtream_id: Number(this.titleId()),
+      type,
+      category_id: this.categoryId(),
+      title: name,
+      name,
+      poster_url: posterUrl ?? '',
+      added: '',
+      rating: '',
     };
   }
 }

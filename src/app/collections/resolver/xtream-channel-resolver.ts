@@ -36,7 +36,14 @@ export class XtreamChannelResolver implements PortalChannelResolver {
     const { userAgent, referrer: referer, origin } = playlist;
     return {
       playback: {
-        ...{ streamUrl, title, thumbnail: logo || null, isLive: true, userAgent, referer, origin, place },
+        streamUrl,
+        title,
+        thumbnail: logo || null,
+        isLive: true,
+        userAgent,
+        referer,
+        origin,
+        place,
         liveAutoTsUrl: this.urls.constructAutoLiveTsUrl(account, xtreamId),
       },
       channel: null,

@@ -19,7 +19,10 @@ const SIMILAR: Partial<CrossPortalSimilarService> = {
   matchRecommendations: (titles) =>
     Promise.resolve(
       titles.map(({ title, posterUrl = null }, xtreamId) => ({
-        ...{ title, posterUrl, year: null, candidates: [] },
+        title,
+        posterUrl,
+        year: null,
+        candidates: [],
         match: { playlistName: xtreamId < 3 ? 'Cinema box' : 'Old provider', xtreamId },
       })) as unknown as CrossPortalSimilarItem[],
     ),
@@ -28,7 +31,8 @@ const SIMILAR: Partial<CrossPortalSimilarService> = {
 };
 
 const person = (name: string, character?: string) => ({
-  ...{ name, character },
+  name,
+  character,
   profileUrl: artwork(`person-${name.split(' ')[0].toLowerCase()}`),
 });
 
@@ -63,7 +67,12 @@ const FILM = viewXtreamFilm({
 
 const CONTENT = { playlistId: 'home', contentXtreamId: 1, contentType: 'vod' } as const;
 const MPV: ExternalPlayerSession = {
-  ...{ id: 'mpv-1', player: 'mpv', status: 'playing', canClose: true, streamUrl: '', updatedAt: '' },
+  id: 'mpv-1',
+  player: 'mpv',
+  status: 'playing',
+  canClose: true,
+  streamUrl: '',
+  updatedAt: '',
   contentInfo: CONTENT,
 };
 
@@ -112,7 +121,9 @@ const PLAYERS = {
 })
 export class FilmPageComponent {
   protected readonly film: ShownFilm = {
-    ...{ sessionKey: signal('film'), contentInfo: signal(CONTENT), view: signal(FILM) },
+    sessionKey: signal('film'),
+    contentInfo: signal(CONTENT),
+    view: signal(FILM),
     getPlayback: async () => ({ streamUrl: 'assets/not-there.mp4', title: FILM.title, contentInfo: CONTENT }),
   };
   protected readonly player = new FilmPlayer(this.film, {

@@ -24,7 +24,10 @@ const EPISODES: [title: string, plot: string, minutes: number][] = [
 
 const season = (number: number): XtreamEpisode[] =>
   EPISODES.map(([title, plot, minutes], index) => ({
-    ...{ id: number * 100 + index + 1, episode_num: index + 1, title, season: number },
+    id: number * 100 + index + 1,
+    episode_num: index + 1,
+    title,
+    season: number,
     info: { plot, duration_secs: minutes * 60, movie_image: artwork(`ep${index + 1}`, 320, 180) },
   }));
 
@@ -34,7 +37,8 @@ const seen = (id: number, positionSeconds: number): [number, PlaybackPosition] =
 ];
 
 const person = (name: string) => ({
-  ...{ name, profileUrl: artwork(`person-${name.split(' ')[0].toLowerCase()}`) },
+  name,
+  profileUrl: artwork(`person-${name.split(' ')[0].toLowerCase()}`),
 });
 
 /** A series in the middle of its second season, from fixed data. Marks of episodes are kept while the page is open. */
@@ -52,7 +56,11 @@ export class SeriesPageComponent {
     posterUrl: artwork('the-ferrywoman'),
     backdropUrl: artwork('the-ferrywoman-wide', 1600, 900),
     statusKey: 'XTREAM.SERIES_STATUS_RETURNING',
-    ...{ year: 2025, genre: 'Drama, Family', duration: '48 min/ep', rating: '8.1', country: 'Portugal' },
+    year: 2025,
+    genre: 'Drama, Family',
+    duration: '48 min/ep',
+    rating: '8.1',
+    country: 'Portugal',
     castKey: 'XTREAM.CAST',
     tmdbCast: ['Ida Mor', 'Jonas Veil', 'Tomas Rek'].map(person),
     tmdbDirectors: [person('Maja Lund')],

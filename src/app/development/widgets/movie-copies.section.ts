@@ -17,7 +17,10 @@ function sampleCopy(
   const found = { playlistId: playlistName, playlistName, xtreamId, title, year };
   return {
     ...toVodSourceCandidate({ ...found, matchConfidence: 'exact', categoryNames: ['EN | Crime'] }),
-    ...{ isActive: false, isPinned: false, isTried: false, probe: { status: 'idle' } },
+    isActive: false,
+    isPinned: false,
+    isTried: false,
+    probe: { status: 'idle' },
     ...fields,
   };
 }
@@ -29,7 +32,8 @@ const COPIES: VodSourceEntry[] = [
   sampleCopy('Home TV', 'Heat', { ...FILE, audio: provided('ac3'), isActive: true }),
   sampleCopy('Home TV', 'DE | Heat 720p', { matchConfidence: 'fuzzy' }),
   sampleCopy('Cinema box', 'Heat.1995.2160p.HEVC', {
-    ...{ isPinned: true, probe: { status: 'ok', latencyMs: 1234 } },
+    isPinned: true,
+    probe: { status: 'ok', latencyMs: 1234 },
   }),
   sampleCopy('Old provider', 'Heat 480p Eng', { probe: { status: 'fail' } }),
   sampleCopy('http://tv.example/get.php?username=anna&password=secret', 'Heat', {

@@ -8,8 +8,11 @@ export function sampleCopies(
 ): FilmCopies {
   const autoFailoverEnabled = signal(false);
   return {
-    ...{ sources, autoFailoverEnabled, matchKind: signal('title-year' as const) },
-    ...{ autoFailoverSupported: signal(true), playbackLive: signal(false) },
+    sources,
+    autoFailoverEnabled,
+    matchKind: signal('title-year' as const),
+    autoFailoverSupported: signal(true),
+    playbackLive: signal(false),
     play: (id) => ask('play', id),
     togglePin: (id) => ask('pin', id),
     check: (id) => ask('check', id),

@@ -23,7 +23,11 @@ export function toDownloadCard(entity: DownloadLibraryEntity, translate: Transla
     entity.kind === 'series' ? [entity.representative, entity] : [entity.item, entity.item];
   const isProgramme = kind === 'catchup';
   return {
-    ...{ item: entity, key, id: item.id, title, sourceName },
+    item: entity,
+    key,
+    id: item.id,
+    title,
+    sourceName,
     cover: { url: posterUrl?.trim(), title, icon, shape: 'poster', isContained: isProgramme },
     kind: { text, look: kind },
     openText: isProgramme ? 'DOWNLOADS.PLAY' : 'DOWNLOADS.OPEN_DETAILS',

@@ -21,7 +21,10 @@ import { OfflineMetadataService } from './offline-metadata.service';
 
 const toCredits = (people: MetadataPerson[] | undefined) =>
   people?.map(({ name, role, profileUrl = null, tmdbPersonId }) => ({
-    ...{ name, character: role, profileUrl, tmdbPersonId },
+    name,
+    character: role,
+    profileUrl,
+    tmdbPersonId,
   }));
 
 /** A downloaded film or series, from what is on disk alone. */

@@ -72,6 +72,9 @@ function episodeOf({ metadataSnapshot, title, seasonNumber, episodeNumber }: Dow
 
 function toPeople(credits: TitleMetadata['tmdb_cast']): MetadataPerson[] | undefined {
   return credits?.map(({ name, character, profileUrl, tmdbPersonId }) => ({
-    ...{ name, role: character, profileUrl: profileUrl ?? undefined, tmdbPersonId },
+    name,
+    role: character,
+    profileUrl: profileUrl ?? undefined,
+    tmdbPersonId,
   }));
 }

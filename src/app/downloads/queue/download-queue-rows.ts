@@ -33,7 +33,12 @@ export function toDownloadQueueRow(
   const isMissing = row.attentionReason === 'file-missing';
   const isProgramme = item.contentType === 'catchup';
   return {
-    ...{ item, id, title, episodeLabel, sourceName, errorMessage: errorMessage?.trim() },
+    item,
+    id,
+    title,
+    episodeLabel,
+    sourceName,
+    errorMessage: errorMessage?.trim(),
     canOpen: !isProgramme,
     cover: {
       url: item.posterUrl?.trim(),

@@ -59,8 +59,10 @@ export class ItemActionRunner {
   /** The texts are keys. */
   confirm(title: string, message: string, confirmLabel: string | undefined, onConfirm: () => void): void {
     this.dialogs.openConfirmDialog({
-      ...{ title: this.translate(title), message: this.translate(message) },
-      ...{ confirmLabel, onConfirm },
+      title: this.translate(title),
+      message: this.translate(message),
+      confirmLabel,
+      onConfirm,
     });
   }
 

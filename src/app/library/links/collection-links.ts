@@ -89,7 +89,11 @@ function buildLiveCollectionLink(mode: Mode, item: UnifiedCollectionItem): ItemL
     link: ['/workspace', PROVIDERS[sourceType], playlistId, mode],
     state: {
       openLiveCollectionItem: {
-        ...{ contentType: 'live', sourceType, playlistId, title, imageUrl },
+        contentType: 'live',
+        sourceType,
+        playlistId,
+        title,
+        imageUrl,
         itemId: getUidItemId(item.uid),
       },
     },

@@ -37,8 +37,16 @@ export class PortalPlayerService implements PortalPlayer {
     const { streamUrl: url, title, thumbnail, userAgent } = playback;
     const { referer, origin, headers, contentInfo, startTime, place } = playback;
     return this.data.sendIpcEvent(player === 'mpv' ? OPEN_MPV_PLAYER : OPEN_VLC_PLAYER, {
-      ...{ url, title, thumbnail, 'user-agent': userAgent },
-      ...{ referer, origin, headers, contentInfo, startTime, place },
+      url,
+      title,
+      thumbnail,
+      'user-agent': userAgent,
+      referer,
+      origin,
+      headers,
+      contentInfo,
+      startTime,
+      place,
     });
   }
 

@@ -80,7 +80,10 @@ export class FilmDownload {
     const { playlistId, contentXtreamId: xtreamId } = content;
     const language = this.translations.currentLang() ?? 'en';
     return this.downloads.startDownload({
-      ...{ playlistId, contentType: 'vod', xtreamId, title: shown.title },
+      playlistId,
+      contentType: 'vod',
+      xtreamId,
+      title: shown.title,
       posterUrl: shown.posterUrl || undefined,
       metadataSnapshot: buildMovieMetadataSnapshot(snapshotOf(shown, language, playback.place)),
       ...fileOf(playback),

@@ -38,14 +38,12 @@ export function createSeasonDownloadAdapter(series: DownloadableSeries): SeasonD
       if (!numbers || !playlistId || !(seriesId > 0)) return null;
       const { xtreamId, seasonNumber, episodeNumber } = numbers;
       const identity: DownloadIdentity = {
-        ...{
-          playlistId,
-          contentType: 'episode',
-          xtreamId,
-          seriesXtreamId: seriesId,
-          seasonNumber,
-          episodeNumber,
-        },
+        playlistId,
+        contentType: 'episode',
+        xtreamId,
+        seriesXtreamId: seriesId,
+        seasonNumber,
+        episodeNumber,
         ...(series.scope && { episodeIdentityScope: series.scope }),
       };
       return { identity, prepare: () => prepare(series, episode, identity, numbers) };

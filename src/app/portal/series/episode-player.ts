@@ -14,7 +14,12 @@ export class EpisodePlayer extends TitlePlayer {
     const { playlistId: sourceId, contentXtreamId: contentId, seriesXtreamId: seriesId } = info;
     const { seasonNumber, episodeNumber } = info;
     return buildPlaybackSessionKey({
-      ...{ kind: 'episode', sourceId, contentId, seriesId, seasonNumber, episodeNumber },
+      kind: 'episode',
+      sourceId,
+      contentId,
+      seriesId,
+      seasonNumber,
+      episodeNumber,
     });
   });
 

@@ -246,7 +246,9 @@ export class SeriesPlayback {
     }
     const playing = [this.playingEpisodeId(), this.activeEpisodeId(), this.openingEpisodeId()];
     const toggle = buildSeriesWatchToggle({
-      ...{ seriesId: series?.seriesId ?? 0, playlistId: series?.playlistId ?? '', markWatched },
+      seriesId: series?.seriesId ?? 0,
+      playlistId: series?.playlistId ?? '',
+      markWatched,
       seasons: this.options.episodes(),
       isEpisodeWatched: ({ id }) => isPositionWatched(this.positions.get(Number(id))),
       excludedEpisodeIds: new Set(playing.filter((id) => id !== null)),

@@ -77,7 +77,9 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
       const ticket = tests.start();
       const isCurrent = (): boolean => tests.isLatest(ticket);
       const account = {
-        ...{ serverUrl: serverUrl.value, username: username.value, password: password.value },
+        serverUrl: serverUrl.value,
+        username: username.value,
+        password: password.value,
         userAgent: userAgent?.value,
       };
       const outcome = await service

@@ -80,7 +80,15 @@ export async function openLivePage(providers: Provider[] = []) {
   await store.preloadItvChannels();
   const live = TestBed.inject(StalkerWatchedChannel);
   return {
-    ...{ portal, guide, store, links, refusals, lockedIds, playsInPage, openResolvedPlayback, live },
+    portal,
+    guide,
+    store,
+    links,
+    refusals,
+    lockedIds,
+    playsInPage,
+    openResolvedPlayback,
+    live,
     lists: TestBed.inject(StalkerLiveChannels),
     switcher: TestBed.inject(StalkerChannelSwitch),
     /** The address that plays, without its server. */

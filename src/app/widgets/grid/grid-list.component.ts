@@ -85,7 +85,8 @@ export class GridListComponent<T extends GridItem> {
   protected readonly cards = computed(() => {
     const progressOf = this.progressOf();
     return this.drawnGrid.cards().map(({ item, place }) => ({
-      ...{ item, place },
+      item,
+      place,
       shown: progressOf ? { ...item, ...progressOf(item) } : item,
     }));
   });

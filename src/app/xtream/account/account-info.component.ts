@@ -92,7 +92,9 @@ export class AccountInfoComponent {
     const { connections, connectionUsage } = this.facts();
     const { liveStreamsCount, vodStreamsCount, seriesCount } = this.data;
     const count = (icon: string, key: string, value: unknown): AccountFigure => ({
-      ...{ icon, labelKey: `${TEXTS}.${key}`, value: textOrDash(value) },
+      icon,
+      labelKey: `${TEXTS}.${key}`,
+      value: textOrDash(value),
     });
     return [
       { ...count('bolt', 'ACTIVE_CONNECTIONS', connections), usage: connectionUsage },
@@ -108,7 +110,9 @@ export class AccountInfoComponent {
     const { user_info: user, server_info: server } = account;
     const facts = this.facts();
     const fact = (key: string, value: unknown, look?: Partial<AccountFact>): AccountFact => ({
-      ...{ labelKey: `${TEXTS}.${key}`, value: textOrDash(value), ...look },
+      labelKey: `${TEXTS}.${key}`,
+      value: textOrDash(value),
+      ...look,
     });
     return [
       {

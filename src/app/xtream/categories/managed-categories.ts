@@ -16,7 +16,11 @@ export function toManagedCategories(
   lockedIds: readonly number[],
 ): ManagedCategoryRow[] {
   return categories.map(({ id, xtream_id: xtreamId, name, hidden }) => ({
-    ...{ id, xtreamId, name, wasShown: !hidden, isShown: !hidden },
+    id,
+    xtreamId,
+    name,
+    wasShown: !hidden,
+    isShown: !hidden,
     itemCount: itemCounts.get(id) ?? 0,
     isLocked: lockedIds.includes(xtreamId),
   }));

@@ -31,8 +31,13 @@ export class XtreamContentImport {
     this.waiting = [...options.sections];
     const [section] = options.sections;
     this.progress = {
-      ...{ id: this.id, section, phase: 'preparing-content', done: 0, total: 0 },
-      ...{ isCancelling: false, isWanted: options.isWanted },
+      id: this.id,
+      section,
+      phase: 'preparing-content',
+      done: 0,
+      total: 0,
+      isCancelling: false,
+      isWanted: options.isWanted,
     };
   }
 

@@ -114,7 +114,9 @@ export function withContent() {
           onRefreshFailed: (reason) =>
             notices.show('HOME.PLAYLISTS.REFRESH_XTREAM_FAILED', {
               params: { reason: translate(`${blockReasonTextKey(reason)}.DESCRIPTION`) },
-              ...{ action: 'CLOSE', duration: 10_000, error: true },
+              action: 'CLOSE',
+              duration: 10_000,
+              error: true,
             }),
           state: () => ({
             sections: store.sections(),

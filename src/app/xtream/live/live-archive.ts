@@ -51,11 +51,17 @@ export class XtreamArchive {
     const { id: playlistId, serverUrl, userAgent, referrer: referer, origin } = playlist;
     await this.downloads.start(
       {
-        ...{ playlistId, xtreamId: channel.xtream_id, playlistType: 'xtream', serverUrl },
-        ...{ title: program.title, posterUrl: channel.poster_url || undefined },
+        playlistId,
+        xtreamId: channel.xtream_id,
+        playlistType: 'xtream',
+        serverUrl,
+        title: program.title,
+        posterUrl: channel.poster_url || undefined,
         place: await this.store.placeOf(channel),
         catchup: {
-          ...{ channelName: channel.title, startTimestamp, stopTimestamp },
+          channelName: channel.title,
+          startTimestamp,
+          stopTimestamp,
           ...(days > 0 && { expiresAt: Math.floor(startTimestamp + days * DAY_SECONDS) }),
         },
         headers: { userAgent: userAgent || VLC_USER_AGENT, referer, origin },

@@ -94,7 +94,13 @@ export async function openLivePage(providers: Provider[] = []) {
   };
   await open('home');
   return {
-    ...{ store, open, notify, channels, lockedIds, playsInPage, openResolvedPlayback },
+    store,
+    open,
+    notify,
+    channels,
+    lockedIds,
+    playsInPage,
+    openResolvedPlayback,
     live: TestBed.inject(XtreamWatchedChannel),
     switcher: TestBed.inject(XtreamChannelSwitch),
   };

@@ -7,8 +7,15 @@ export function buildXtreamPlaylistRecord(playlist: PlaylistMeta): XtreamPlaylis
   const { _id: id, title, filename, updateDate, serverUrl, username, password, serverTimezone } = playlist;
   if (!id || !serverUrl || !username || !password) return null;
   return {
-    ...{ id, name: title || filename || 'Untitled playlist', title, type: 'xtream', updateDate },
-    ...{ serverUrl, username, password, serverTimezone },
+    id,
+    name: title || filename || 'Untitled playlist',
+    title,
+    type: 'xtream',
+    updateDate,
+    serverUrl,
+    username,
+    password,
+    serverTimezone,
     userAgent: toTrimmedString(playlist.userAgent) || undefined,
     referrer: toTrimmedString(playlist.referrer) || undefined,
     origin: toTrimmedString(playlist.origin) || undefined,

@@ -45,8 +45,12 @@ export class RecentlyAddedComponent {
 
   protected open({ type, category_id, xtream_id, title, poster_url }: XtreamContentRow): void {
     const { link, state } = buildXtreamItemLink({
-      ...{ playlistId: this.store.playlistId() ?? '', type, itemId: xtream_id, title },
-      ...{ categoryId: category_id ?? 0, imageUrl: poster_url },
+      playlistId: this.store.playlistId() ?? '',
+      type,
+      itemId: xtream_id,
+      title,
+      categoryId: category_id ?? 0,
+      imageUrl: poster_url,
     });
     void this.router.navigate(link, { state });
   }

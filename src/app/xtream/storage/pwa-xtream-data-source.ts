@@ -285,7 +285,13 @@ export class PwaXtreamDataSource extends XtreamDataSource {
 function toSnapshot(playlistId: string, title: XtreamContentRow, backdropUrl: string): TitleSnapshot {
   const { id, type, xtream_id, poster_url, rating, category_id, more_categories } = title;
   return {
-    ...{ id, playlist_id: playlistId, type, xtream_id, title: title.title, poster_url, rating },
+    id,
+    playlist_id: playlistId,
+    type,
+    xtream_id,
+    title: title.title,
+    poster_url,
+    rating,
     backdrop_url: title.backdrop_url || backdropUrl || undefined,
     category_id: Number(category_id) || 0,
     ...(more_categories && { more_categories }),

@@ -66,7 +66,8 @@ export function aspectRatioChoices(video: HTMLVideoElement, defaultLabel: string
   return {
     list: () =>
       PLAYER_ASPECT_PRESETS.map(({ value, label }, id) => ({
-        ...{ id, selected: id === chosen },
+        id,
+        selected: id === chosen,
         label: value === 'no' ? defaultLabel : label,
       })),
     select: (id) => {

@@ -49,7 +49,10 @@ export function probeStatusTag({ probe }: VodSourceEntry): VodSourceTagChip[] {
       const latency = formatProbeLatency(probe.latencyMs);
       return [
         {
-          ...{ id: 'probe', tone: 'ok', labelKey: VOD_SOURCE_PROBE_KEYS.ok, icon: 'check' },
+          id: 'probe',
+          tone: 'ok',
+          labelKey: VOD_SOURCE_PROBE_KEYS.ok,
+          icon: 'check',
           suffix: latency && `· ${latency}`,
         },
       ];
@@ -98,7 +101,10 @@ function factChips(
 function stateChips(source: VodSourceEntry): VodSourceTagChip[] {
   const { matchConfidence, year } = source;
   const match: VodSourceTagChip = {
-    ...{ id: 'match', tone: 'warn', prefix: '~', labelKey: VOD_SOURCE_PROBE_KEYS.byTitle },
+    id: 'match',
+    tone: 'warn',
+    prefix: '~',
+    labelKey: VOD_SOURCE_PROBE_KEYS.byTitle,
     suffix: year === null ? undefined : `· ${year}`,
   };
   return [...(matchConfidence === 'fuzzy' ? [match] : []), ...probeStatusTag(source)];
