@@ -104,7 +104,7 @@ export class FocusService {
     const members = this.members();
     const current = closestOf(members, this.document.activeElement);
     const others = [...members].filter((member) => member !== current && canTakeFocus(member));
-    if (!current) return moveFocusTo(this.firstOfPage(others) ?? others.at(0));
+    if (!current) return moveFocusTo(this.firstOfPage(others) ?? linkOfPage(others) ?? others.at(0));
 
     const from = placeFor(current, current);
     const isAlongRail = (direction === 'left' || direction === 'right') && current.closest(RAIL) !== null;
@@ -133,7 +133,7 @@ export class FocusService {
   private firstOfPage(members: readonly HTMLElement[]): HTMLElement | undefined {
     const { activeElement, body } = this.document;
     const page = activeElement === body ? this.document.querySelector('main') : activeElement;
-    const own = members.filter((member) => page?.contains(member));
+    const own = members.filter((member) => page?.contains(member)).sort(inDocumentOrder);
     // A group that is chosen stands before the channel that plays.
     const chosen = own.findLast((member) => member.matches('[aria-current="true"]'));
     return chosen ?? own.find((member) => member.matches('[data-main-action], [data-row] *')) ?? own.at(0);
@@ -210,6 +210,15 @@ export class FocusService {
   private unmark(): void {
     this.focused()?.classList.remove('tv-focused');
   }
+}
+
+/** Where the way into a page begins that has no controls yet. */
+function linkOfPage(members: readonly HTMLElement[]): HTMLElement | undefined {
+  return members.find((member) => member.matches('[aria-current="page"]'));
+}
+
+function inDocumentOrder(one: HTMLElement, other: HTMLElement): number {
+  return one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
 }
 
 function isDirection(action: RemoteKeyAction | null): action is FocusDirection {

@@ -113,6 +113,25 @@ describe('on a TV', () => {
     expect(document.activeElement).toBe(find('card'));
   });
 
+  it('begins with a row itself, not with a button in it, and at the link of a page that is still empty', () => {
+    const content = document.createElement('main');
+    find('page').before(content);
+    find('more').ariaCurrent = 'page';
+    press('ArrowDown');
+    expect(document.activeElement).toBe(find('more'));
+
+    find('more').blur();
+    content.append(find('page'));
+    find('row').removeAttribute('data-main-action');
+    find('page').insertAdjacentHTML('beforeend', '<button id="star" data-at="250,100"></button>');
+    find('page').dataset['row'] = '';
+    const stars = TestBed.inject(FocusService);
+    find('card').remove();
+    stars.registerGroup(find('page'), () => true);
+    press('ArrowDown');
+    expect(document.activeElement).toBe(find('row'));
+  });
+
   it('takes a held key again only when the last move is seen', async () => {
     const hold = (): string | undefined => {
       press('ArrowRight', { repeat: true });
