@@ -15,6 +15,9 @@ export class PlayerFullscreen {
     return target !== null && target === this.element();
   });
 
+  /** Had the focus before, which browsers take from what the picture hides. */
+  private covered: Element | null = null;
+
   /** `onChange` hears whenever anything on the page enters or leaves fullscreen. */
   constructor(
     private readonly target: () => Element | null,
@@ -22,6 +25,7 @@ export class PlayerFullscreen {
   ) {
     const follow = (): void => {
       this.element.set(this.document.fullscreenElement);
+      if (!this.element()) this.returnFocus();
       onChange?.();
     };
     this.document.addEventListener('fullscreenchange', follow);
@@ -37,6 +41,7 @@ export class PlayerFullscreen {
   async toggle(): Promise<void> {
     const target = this.target();
     if (!target || !this.canFullscreen()) return;
+    if (!this.element()) this.covered = this.document.activeElement;
     try {
       if (this.isFullscreen()) await this.document.exitFullscreen();
       else if (target.requestFullscreen) await target.requestFullscreen();
@@ -44,6 +49,13 @@ export class PlayerFullscreen {
     } catch {
       // It stays as it was.
     }
+  }
+
+  private returnFocus(): void {
+    const { activeElement, body } = this.document;
+    if (activeElement === body && this.covered instanceof HTMLElement)
+      this.covered.focus({ preventScroll: true });
+    this.covered = null;
   }
 
   private picture(): SystemPlayer | null {
