@@ -89,6 +89,27 @@ describe('GlobalCollectionDataService', () => {
     await vi.waitFor(() => expect(data.allItems()).toEqual([]));
   });
 
+  it('keeps the order that the user gives while an older one is read', async () => {
+    let stored = [item(1), item(2), item(3)];
+    favorites.getFavorites.mockImplementation(async () => stored);
+    favorites.reorder.mockImplementation(async (items: UnifiedCollectionItem[]) => {
+      await new Promise((resolve) => setTimeout(resolve));
+      stored = items;
+    });
+    const reload = (): Promise<unknown> => data.load({ mode: 'favorites', ...all });
+    await reload();
+    const [first, second] = [
+      [item(2), item(1), item(3)],
+      [item(2), item(3), item(1)],
+    ];
+    const running = reload();
+    const writes = [data.reorder(first, all), data.reorder(second, all)];
+    await Promise.race([running, writes[1]]);
+    expect(data.allItems()).toEqual(second);
+    await Promise.all([running, ...writes]);
+    expect(data.allItems()).toEqual(second);
+  });
+
   it('tells apart titles of different types with the same id', async () => {
     recent.getRecentItems.mockResolvedValue([item(1), item(2), item(2, 'movie')]);
     await data.load({ mode: 'recent', ...all });

@@ -20,6 +20,8 @@ export class GlobalCollectionDataService {
   private readonly reload = createReloadIndicator(inject(DestroyRef));
   private readonly lockVersion = inject(ParentalLockService).version;
   private lastRequest?: CollectionLoadRequest;
+  /** Settles when the orders that the user gave are stored. What was read before is out of date. */
+  private ordering?: Promise<unknown>;
   /** The version of the parental lock that the shown list follows. */
   private shownVersion?: number;
 
@@ -80,7 +82,9 @@ export class GlobalCollectionDataService {
       ...liveItems,
       ...items.filter(({ contentType }) => contentType !== 'live'),
     ]);
-    await this.favorites.reorder(liveItems, request);
+    const stored = this.favorites.reorder(liveItems, request);
+    this.ordering = Promise.allSettled([this.ordering, stored]);
+    await stored;
   }
 
   /** From the shown list alone. */
@@ -107,12 +111,13 @@ export class GlobalCollectionDataService {
     if (this.items().length > 0) this.reload.begin();
     else this.loading.set(true);
     try {
-      const version = this.lockVersion();
+      const [version, ordering] = [this.lockVersion(), this.ordering];
+      if (ordering) await ordering;
       const items = await (request.mode === 'favorites'
         ? this.favorites.getFavorites(request)
         : this.recent.getRecentItems(request));
       if (!this.requests.isLatest(ticket)) return undefined;
-      if (this.lockVersion() !== version) return await this.run(request);
+      if (this.lockVersion() !== version || this.ordering !== ordering) return await this.run(request);
       const { scope, playlistId, portalType } = request;
       this.items.set(items);
       this.shownVersion = version;
