@@ -100,6 +100,33 @@ test('no address from outside leads away or breaks the start', async ({ page, ti
   expect(errors).toEqual([]);
 });
 
+test('a start without its first page offers to load it again, also after late sources', async ({ page }) => {
+  await page.addInitScript(() => {
+    const { getAll } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.getAll = function (...query) {
+      const request = getAll.apply(this, query);
+      const listen = request.addEventListener.bind(request);
+      request.addEventListener = (type: string, listener: EventListener) =>
+        listen(type, (event) => setTimeout(listener, 3000, event));
+      return request;
+    };
+  });
+  let isThere = false;
+  await page.route('**/chunk-*.js', async (route) => {
+    const response = await route.fetch();
+    const isPage = (await response.text()).includes('app-workspace-shell');
+    if (isPage && !isThere) await page.locator('#initial-splash').waitFor({ state: 'hidden' });
+    return isPage && !isThere ? route.abort() : route.fulfill({ response });
+  });
+  await page.goto('/workspace/sources');
+  const retry = page.locator('#initial-splash').getByRole('button', { name: 'Retry' });
+  await expect(retry).toBeVisible();
+  isThere = true;
+  await retry.click();
+  await expect(page.getByRole('main')).toBeVisible();
+  await expect(page.locator('#initial-splash')).toHaveCount(0);
+});
+
 test('a browser without the newer functions gets them before the program begins', async ({ page }) => {
   await page.addInitScript(() => {
     const newer = [

@@ -13,6 +13,7 @@ import {
   provideRouter,
   withAutoCleanupInjectors,
   withComponentInputBinding,
+  withNavigationErrorHandler,
   withRouterConfig,
 } from '@angular/router';
 import { provideServiceWorker } from '@angular/service-worker';
@@ -54,6 +55,7 @@ import { provideXtreamDataSources } from '~/xtream/storage/provide-xtream-data-s
 import { WorkspaceShellActionsService } from '~/workspace/shell/workspace-shell-actions.service';
 import { APP_ROUTES } from './app.routes';
 import { shouldEnableServiceWorker } from './start/service-worker-choice';
+import { showStartFailure } from './start/splash';
 import { ProgramErrorHandler } from './updates/program-error-handler';
 
 // Compared in this file, or the production build would hold what only developers use.
@@ -95,6 +97,8 @@ export const APP_CONFIG: ApplicationConfig = {
       withComponentInputBinding(),
       // Services of a source's routes end when the source is left.
       withAutoCleanupInjectors(),
+      // Without the first page there would be nothing behind the splash.
+      withNavigationErrorHandler(showStartFailure),
       // Keeps the browser's history right when a page refuses to be left.
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),

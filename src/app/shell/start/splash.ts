@@ -7,6 +7,11 @@ export function removeSplash(): void {
   requestAnimationFrame(() => splash()?.remove());
 }
 
+/** Likewise, but a failure of the start brings it back, or keeps it. */
+export function hideSplash(): void {
+  requestAnimationFrame(() => splash()?.classList.add('hidden'));
+}
+
 /** Offers to load the program again. Answers false when the splash is gone. */
 export function showStartFailure(): boolean {
   splash()?.classList.add('failed');

@@ -6,10 +6,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylistsLoaded, selectPlaylistsLoadFailed } from '~/playlists/store/playlist.selectors';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { removeSplash } from './splash';
+import { hideSplash, removeSplash } from './splash';
 
 /** Sources that take longer than this are waited for with an explanation. */
 const EXPLAIN_AFTER_MS = 1000;
+/** A request may stay without an answer, and not every window has a button to load it again. */
+const OFFER_RELOAD_AFTER_MS = 30_000;
 
 /** Covers the window until the first page and the sources are there, and offers to try again when they can't be read. */
 @Component({
@@ -28,17 +30,27 @@ export class StartupStatusComponent {
   protected readonly failed = this.store.selectSignal(selectPlaylistsLoadFailed);
   readonly complete = computed(() => this.routeReady() && this.sourcesReady());
   private readonly takesLong = signal(false);
+  protected readonly isOverdue = signal(false);
 
   constructor() {
-    const timer = setTimeout(() => this.takesLong.set(true), EXPLAIN_AFTER_MS);
-    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+    const timers = [
+      setTimeout(() => this.takesLong.set(true), EXPLAIN_AFTER_MS),
+      setTimeout(() => this.isOverdue.set(true), OFFER_RELOAD_AFTER_MS),
+    ];
+    inject(DestroyRef).onDestroy(() => timers.forEach(clearTimeout));
     afterRenderEffect(() => {
-      const hasNews = this.failed() || (this.takesLong() && !this.sourcesReady());
-      if (this.lookReady() && (this.complete() || hasNews)) removeSplash();
+      const hasNews = this.failed() || this.isOverdue() || (this.takesLong() && !this.sourcesReady());
+      if (!this.lookReady()) return;
+      if (this.complete()) removeSplash();
+      else if (hasNews) hideSplash();
     });
   }
 
   protected retry(): void {
     this.store.dispatch(PlaylistActions.loadPlaylists());
+  }
+
+  protected reload(): void {
+    location.reload();
   }
 }
