@@ -40,7 +40,7 @@ const logger = createLogger('SettingsRemoteControlSection');
             <p settingsNote role="status">{{ text | hostText }}</p>
           }
         </app-settings-text>
-        @if (addresses().length > 0) {
+        @if (addresses().length > 0 && controls.remoteControlPort.valid) {
           <app-settings-item setting="remote-control-url" [isWide]="true">
             @for (address of addresses(); track address) {
               @let url = 'http://' + address + ':' + value().remoteControlPort;
