@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { root } from '../support/start-servers.ts';
 import { expect, test } from '../support/desktop.ts';
+import { storeSettings } from '../support/settings.ts';
 
 const TRUST = { trustedPrivateNetworkEpgUrls: [], trustedInsecureTlsHosts: [] };
 
@@ -20,6 +21,8 @@ test('keeps sources and settings when the page is loaded anew and the window is 
   });
   expect(events).toEqual(['nightly', 'answered']);
 
+  // The page gives the host its own settings at each start.
+  await storeSettings(desktop.page, { updateChannel: 'nightly' });
   await desktop.page.reload();
   const list = await desktop.page.evaluate(
     ([url, trust]) => window.tivoxDesktop.importPlaylist({ url, title: 'Demo' }, trust),
