@@ -1,6 +1,6 @@
 import { createM3uPlaylistRecord } from '../common/playlists/m3u-playlist-record.ts';
 import { parseM3u } from '../common/playlists/parse-m3u.ts';
-import { SERVER, addAccount, films, startTestHost, toJson } from './library-data.ts';
+import { addAccount, films, saveFilms, startTestHost, toJson } from './library-data.ts';
 
 const ACCOUNTS = 5;
 const LISTS = 5;
@@ -20,10 +20,7 @@ export async function fillLargeLibrary(folder: string): Promise<void> {
   for (let account = 1; account <= ACCOUNTS; account++) {
     const id = `account ${account}`;
     await addAccount(host, id);
-    await threads.call(
-      'storeXtreamCatalogue',
-      toJson([id, [], films(FILMS, account * FILMS), SERVER, 'movie', `save ${id}`]),
-    );
+    await saveFilms(host, id, films(FILMS, account * FILMS));
     for (let at = 0; at < FAVORITES; at++) {
       const film = await threads.ask('dbGetContentByXtreamId', account * FILMS + at * 7, id, 'movie');
       if (!film) throw new Error('A film is missing');

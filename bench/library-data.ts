@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { DbOperationEvent } from '../common/bridge/bridge-records.ts';
 import { DatabaseThreads } from '../host/database/database-threads.ts';
 import { databaseOperations } from '../host/desktop/bridge/database-operations.ts';
+import { toJsonLines } from '../host/threads/json-lines.ts';
 
 /** A new database with its threads, as the desktop version runs it. */
 export interface TestHost {
@@ -34,15 +35,25 @@ export async function endTestHost({ folder, threads }: TestHost): Promise<void> 
 
 export const toJson = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
 
-export const SERVER = 'http://portal.example.com';
+const SERVER = 'http://portal.example.com';
 
-export async function addAccount({ threads }: TestHost, id: string): Promise<void> {
-  await threads.ask('dbUpsertAppPlaylist', { _id: id, title: id, serverUrl: SERVER });
+export async function addAccount(host: TestHost, id: string): Promise<void> {
+  await host.threads.ask('dbUpsertAppPlaylist', { _id: id, title: id, serverUrl: SERVER });
   const categories = Array.from({ length: 100 }, (_, at) => ({
     category_id: at + 1,
     category_name: `Genre ${at}`,
   }));
-  await threads.ask('storeXtreamCatalogue', id, categories, [], SERVER, 'movie');
+  await saveFilms(host, id, [], categories);
+}
+
+export async function saveFilms(
+  { threads }: TestHost,
+  id: string,
+  films: object[],
+  categories: object[] = [],
+): Promise<void> {
+  const lists = [toJsonLines(categories), toJsonLines(films)] as const;
+  await threads.ask('storeXtreamCatalogue', id, ...lists, SERVER, 'movie', `save ${id}`);
 }
 
 const WORDS =

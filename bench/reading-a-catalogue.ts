@@ -1,5 +1,5 @@
 import type { XtreamContentRow } from '../common/portals/xtream-records.ts';
-import { SERVER, addAccount, endTestHost, films, startTestHost } from './library-data.ts';
+import { addAccount, endTestHost, films, saveFilms, startTestHost } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
@@ -11,7 +11,7 @@ export const measurement: Measurement<TestHost> = {
   async setUp() {
     const host = await startTestHost();
     await addAccount(host, 'account');
-    await host.threads.ask('storeXtreamCatalogue', 'account', [], films(120_000), SERVER, 'movie');
+    await saveFilms(host, 'account', films(120_000));
     return host;
   },
   async run({ threads }) {

@@ -1,4 +1,4 @@
-import { SERVER, addAccount, endTestHost, films, startTestHost, toJson } from './library-data.ts';
+import { addAccount, endTestHost, films, saveFilms, startTestHost } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
@@ -30,9 +30,7 @@ export function questions({ threads, contentId }: Input): (() => Promise<unknown
 /** In milliseconds, of the questions asked one after another while a catalogue is saved. */
 export async function slowestAnswer(input: Input, asked = questions(input)): Promise<number> {
   let isSaving = true;
-  const saving = input.threads
-    .call('storeXtreamCatalogue', toJson(['saved', [], input.films, SERVER, 'movie', 'save']))
-    .finally(() => (isSaving = false));
+  const saving = saveFilms(input, 'saved', input.films).finally(() => (isSaving = false));
   let slowest = 0;
   while (isSaving) {
     for (const ask of asked) {
@@ -50,7 +48,7 @@ export const measurement: Measurement<Input> = {
   async setUp() {
     const host = await startTestHost();
     for (const id of ['account', 'saved']) await addAccount(host, id);
-    await host.threads.ask('storeXtreamCatalogue', 'account', [], films(100_000), SERVER, 'movie');
+    await saveFilms(host, 'account', films(100_000));
     const film = await host.threads.ask('dbGetContentByXtreamId', 1, 'account', 'movie');
     const contentId = film?.id ?? 0;
     await host.threads.ask('dbAddFavorite', contentId, 'account');

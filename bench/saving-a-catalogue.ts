@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
 import { join } from 'node:path';
-import { SERVER, addAccount, endTestHost, films, startTestHost, toJson } from './library-data.ts';
+import { addAccount, endTestHost, films, saveFilms, startTestHost } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
@@ -19,10 +19,7 @@ async function addNextAccount(input: Input): Promise<string> {
 }
 
 async function save(input: Input): Promise<void> {
-  await input.threads.call(
-    'storeXtreamCatalogue',
-    toJson([await addNextAccount(input), [], input.films, SERVER, 'movie', 'save']),
-  );
+  await saveFilms(input, await addNextAccount(input), input.films);
 }
 
 async function insertRows(input: Input): Promise<void> {

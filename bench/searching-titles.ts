@@ -1,4 +1,4 @@
-import { SERVER, addAccount, endTestHost, films, startTestHost } from './library-data.ts';
+import { addAccount, endTestHost, films, saveFilms, startTestHost } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
 
@@ -6,8 +6,7 @@ async function setUp(): Promise<TestHost> {
   const host = await startTestHost();
   for (const number of [0, 1, 2]) {
     await addAccount(host, `account ${number}`);
-    const titles = films(100_000, number * 100_000 + 1);
-    await host.threads.ask('storeXtreamCatalogue', `account ${number}`, [], titles, SERVER, 'movie');
+    await saveFilms(host, `account ${number}`, films(100_000, number * 100_000 + 1));
   }
   return host;
 }

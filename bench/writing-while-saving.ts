@@ -16,6 +16,5 @@ export const measurement: Measurement<Input> = {
   ...whileReading,
   name: 'The longest that a favourite or a position waits while 100,000 films are saved',
   run: (input) => slowestAnswer(input, writes(input)),
-  // Reading the JSON of them all takes most of it.
-  limit: { milliseconds: 300 },
+  limit: { milliseconds: 150 },
 };

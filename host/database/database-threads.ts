@@ -1,5 +1,6 @@
 import type { DbOperationEvent, OpResult } from '../../common/bridge/bridge-records.ts';
 import type { DesktopOperations } from '../../common/bridge/desktop-bridge.ts';
+import { readArguments } from '../threads/call-arguments.ts';
 import { HostThread } from '../threads/host-thread.ts';
 import type {
   HostDatabaseOperations,
@@ -37,10 +38,10 @@ export interface DatabaseThreadsOptions {
 
 type Calls = DesktopOperations & HostDatabaseOperations & HostGuideOperations & HostTransferOperations;
 
-/** They report their progress and can be cancelled by the id in their last argument. */
-const LONG_OPERATIONS: Partial<Record<string, DbOperationEvent['operation']>> = {
-  storeXtreamCatalogue: 'save-content',
-  dbDeletePlaylist: 'delete-playlist',
+/** They report their progress and can be cancelled by the id that is the argument at `idAt`, if it is there. */
+const LONG_OPERATIONS: Partial<Record<string, { operation: DbOperationEvent['operation']; idAt: number }>> = {
+  storeXtreamCatalogue: { operation: 'save-content', idAt: 5 },
+  dbDeletePlaylist: { operation: 'delete-playlist', idAt: 1 },
 };
 
 interface RunningOperation {
@@ -76,12 +77,13 @@ export class DatabaseThreads {
     );
   }
 
-  /** Passes the call of a page on; arguments and answer are JSON. */
-  async call(name: string, args: Uint8Array): Promise<Uint8Array> {
-    const operation = LONG_OPERATIONS[name];
-    const operationId = operation && operationIdIn(args);
-    const call: DatabaseCall = { args, operationId };
-    if (!operation || !operationId) return this.#threadOf(name).call(name, call);
+  /** Passes the call of a page on. The answer is JSON. */
+  async call(name: string, args: DatabaseCall['args']): Promise<Uint8Array> {
+    const { operation, idAt = 0 } = LONG_OPERATIONS[name] ?? {};
+    const operationId = operation && (Array.isArray(args) ? args : readArguments(args))[idAt];
+    if (!operation || typeof operationId !== 'string') {
+      return this.#threadOf(name).call(name, { args } satisfies DatabaseCall);
+    }
 
     const running: RunningOperation = { operation, cancel: new AbortController() };
     this.#running.set(operationId, running);
@@ -89,7 +91,11 @@ export class DatabaseThreads {
       this.#options.onOperationEvent({ operationId, operation, ...event });
     report({ status: 'started' });
     try {
-      const answer = await this.#threadOf(name).call(name, call, running.cancel.signal);
+      const answer = await this.#threadOf(name).call(
+        name,
+        { args, operationId } satisfies DatabaseCall,
+        running.cancel.signal,
+      );
       const { total } = running;
       report({ status: 'completed', ...(total !== undefined && { current: total, total }) });
       return answer;
@@ -106,7 +112,7 @@ export class DatabaseThreads {
     name: Name,
     ...args: Parameters<Calls[Name]>
   ): Promise<Awaited<ReturnType<Calls[Name]>>> {
-    const answer = await this.#threadOf(name).call(name, { args } satisfies DatabaseCall);
+    const answer = await this.call(name, args);
     return JSON.parse(new TextDecoder().decode(answer)) as Awaited<ReturnType<Calls[Name]>>;
   }
 
@@ -146,13 +152,6 @@ export class DatabaseThreads {
       ...step,
     });
   }
-}
-
-/** The arguments can be a whole catalogue, so only their end is read; a type of content is no id. */
-function operationIdIn(args: Uint8Array): string | undefined {
-  const end = new TextDecoder().decode(args.subarray(-200));
-  const [, text] = /,"([^"\\]+)"\]$/.exec(end) ?? [];
-  return ['live', 'movie', 'series'].includes(text) ? undefined : text;
 }
 
 async function close(thread: HostThread): Promise<void> {

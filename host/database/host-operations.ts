@@ -14,14 +14,13 @@ export interface HostDatabaseOperations {
   /** Puts the channels of a list that was read again into the stored source; null when it is gone. */
   refreshM3uPlaylist: (id: string, record: Uint8Array) => Promise<PlaylistMeta | null>;
   /**
-   * Puts a server's lists of categories and titles in the place of the old ones, and notes that they are whole. Rejects
-   * with a `xtreamRefusalCode` when one of the answers is no list. Ids of another server than before name other titles.
-   * The last argument is the operation's id.
+   * Puts a server's lists of categories and titles, both from `toJsonLines`, in the place of the old ones, and notes
+   * that they are whole. Ids of another server than before name other titles. The last argument is the operation's id.
    */
   storeXtreamCatalogue: (
     playlistId: string,
-    categories: unknown,
-    titles: unknown,
+    categories: Uint8Array,
+    titles: Uint8Array,
     server: string,
     type: ContentType,
     operationId?: string,

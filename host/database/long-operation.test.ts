@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { CancelFlag } from '../threads/thread-port.ts';
+import { toJsonLines } from '../threads/json-lines.ts';
 import { hostOperations } from './library-operations.ts';
 import { SourceQueue, runLongOperation } from './long-operation.ts';
 import { SERVER, addXtream, film, newLibrary, titlesOf } from './test-library.ts';
@@ -9,7 +10,14 @@ const films = (count: number, name: string) =>
   Array.from({ length: count }, (_, at) => film(at + 1, `${name} ${at}`));
 const hasFilms = (library: TestLibrary) => titlesOf(library, 'a', 'movie').length > 0;
 const storeNewFilms = ({ database }: TestLibrary) =>
-  hostOperations.write.storeXtreamCatalogue(database, 'a', [], films(3000, 'New'), SERVER, 'movie');
+  hostOperations.write.storeXtreamCatalogue(
+    database,
+    'a',
+    toJsonLines([]),
+    toJsonLines(films(3000, 'New')),
+    SERVER,
+    'movie',
+  );
 
 describe('a long operation', () => {
   it.each([0, 5000])('leaves no half catalogue when it is cancelled over %i titles', async (before) => {

@@ -3,7 +3,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import type { LibraryOperations } from '../../common/bridge/library-operations.ts';
+import { readXtreamList } from '../../common/portals/xtream-list.ts';
 import type { CategoryType, ContentType, XtreamCategory } from '../../common/portals/xtream-records.ts';
+import { toJsonLines } from '../threads/json-lines.ts';
 import { CONTENT_TYPES } from './catalogue/content-types.ts';
 import type { Database } from './database.ts';
 import type { HostDatabaseOperations, HostTransferOperations } from './host-operations.ts';
@@ -23,8 +25,16 @@ const operations: { [Name in keyof Calls]: DatabaseOperation<Calls[Name]> } = {
   ...hostOperations.write,
 };
 
-/** What an import stores, in two parts. */
-interface CatalogueParts {
+interface Imports {
+  /** With the server's answers as they came. */
+  importXtream(
+    playlistId: string,
+    categories: unknown,
+    titles: unknown,
+    server: string,
+    type: ContentType,
+  ): void;
+  /** A part of what an import stores, as the next one. */
   saveTitles(playlistId: string, titles: object[], type: ContentType): void;
   /** With the provider's ids of those that the user has hidden or locked. */
   saveCategories(
@@ -37,7 +47,7 @@ interface CatalogueParts {
 }
 
 /** A database with all operations on it, which answer at once with records. */
-export type TestLibrary = { database: Database } & CatalogueParts & {
+export type TestLibrary = { database: Database } & Imports & {
     [Name in keyof Calls]: (...args: Parameters<Calls[Name]>) => Awaited<ReturnType<Calls[Name]>>;
   };
 
@@ -55,19 +65,21 @@ export function newLibrary(): TestLibrary {
     return [name, (...args: unknown[]) => finish(operation(database, ...args))];
   });
   const library = { database, ...Object.fromEntries(calls) } as TestLibrary;
-  return Object.assign(library, catalogueParts(library));
+  return Object.assign(library, importsInto(library));
 }
 
 export const SERVER = 'http://portal.example';
 
-function catalogueParts(library: TestLibrary): CatalogueParts {
+function importsInto(library: TestLibrary): Imports {
   const { database } = library;
+  const rows = (answer: unknown) => toJsonLines(readXtreamList(answer));
   return {
-    saveTitles: (playlistId, titles, type) =>
-      void library.storeXtreamCatalogue(playlistId, [], titles, SERVER, type),
+    importXtream: (playlistId, categories, titles, server, type) =>
+      void library.storeXtreamCatalogue(playlistId, rows(categories), rows(titles), server, type),
+    saveTitles: (playlistId, titles, type) => library.importXtream(playlistId, [], titles, SERVER, type),
     saveCategories(playlistId, categories, type, hidden, locked) {
       const contentType = CONTENT_TYPES[type];
-      library.storeXtreamCatalogue(playlistId, categories, [], SERVER, contentType);
+      library.importXtream(playlistId, categories, [], SERVER, contentType);
       const playlist = playlistNumber(database, playlistId);
       if (hidden) {
         const rows = library.dbGetAllCategories(playlistId, type);

@@ -32,7 +32,7 @@ let url: string;
 const parseThread = new ParseThread();
 const running = new RunningRequests();
 const settings = { current: { ...DEFAULT_SETTINGS } } as { current: typeof DEFAULT_SETTINGS } & HostSettings;
-const database = { call: vi.fn(), cancelOperation: vi.fn() };
+const database = { ask: vi.fn(), cancelOperation: vi.fn() };
 const operations = portalOperations({
   database,
   settings,

@@ -25,7 +25,7 @@ import type { HostSettings } from './settings-operations.ts';
 import { importXtream } from './xtream-import.ts';
 
 export interface PortalParts {
-  database: Pick<DatabaseThreads, 'call' | 'cancelOperation'>;
+  database: Pick<DatabaseThreads, 'ask' | 'cancelOperation'>;
   settings: HostSettings;
   parseThread: ParseThread;
   rules: AddressRules;

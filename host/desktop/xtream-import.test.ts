@@ -95,6 +95,19 @@ describe('the films of an account', () => {
     await expect(importFilms(username)).rejects.toMatchObject({ code });
   });
 
+  it('stay when the server sends no list the next time', async () => {
+    const answer = (fail: string | null) =>
+      fetch(`${provider.address}/control`, {
+        method: 'POST',
+        body: JSON.stringify({ path: '/player_api.php', fail }),
+      });
+    const before = await importFilms('demo');
+    await answer('empty');
+    await expect(importFilms('demo')).rejects.toMatchObject({ code: 'xtream-no-list' });
+    await answer(null);
+    expect(await storedFilms('demo')).toEqual(before.films);
+  });
+
   it('do not come when nobody wants them any more', async () => {
     const cancel = new AbortController();
     const films = importFilms('forever', cancel.signal);

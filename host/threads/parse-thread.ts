@@ -41,6 +41,11 @@ export class ParseThread {
     return Buffer.from(found).toString('latin1', 0, 5) === 'null' ? null : found;
   }
 
+  /** A server's list from `toJsonLines`. Rejects with a `xtreamRefusalCode` when the answer is none. */
+  readXtreamList(answer: Uint8Array, signal?: AbortSignal): Promise<Uint8Array> {
+    return this.#thread.call('xtreamList', answer, signal);
+  }
+
   end(): Promise<void> {
     return this.#thread.end();
   }

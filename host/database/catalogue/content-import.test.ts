@@ -2,28 +2,21 @@ import { describe, expect, it } from 'vitest';
 import { addXtream, category, film, idOf, newLibrary, titlesOf } from '../test-library.ts';
 
 const SERVER = 'http://tv.example.org';
-const REFUSAL = { user_info: { auth: 1, status: 'Expired' } };
 
 describe('an import', () => {
-  it('takes the place of the old catalogue only when both lists have come', () => {
+  it('takes the place of the old catalogue unless its lists are empty', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const kept = () => ({
       films: titlesOf(library, 'a', 'movie').map(({ title }) => title),
       categories: library.dbGetCategories('a', 'movies').map(({ name }) => name),
     });
-    library.storeXtreamCatalogue('a', [category(1, 'Drama')], [film(1, 'Old')], SERVER, 'movie');
-    library.dbSetAppState('xtream-import-status:a:movie', 'idle');
+    library.importXtream('a', [category(1, 'Drama')], [film(1, 'Old')], SERVER, 'movie');
 
     const old = { films: ['Old'], categories: ['Drama'] };
-    const refused = () => library.storeXtreamCatalogue('a', [category(2, 'New')], REFUSAL, SERVER, 'movie');
-    expect(refused).toThrow(expect.objectContaining({ code: 'xtream-expired' }));
+    library.importXtream('a', [], [], SERVER, 'movie');
     expect(kept()).toEqual(old);
-    expect(library.dbGetAppState('xtream-import-status:a:movie')).toBe('idle');
-
-    library.storeXtreamCatalogue('a', [], [], SERVER, 'movie');
-    expect(kept()).toEqual(old);
-    library.storeXtreamCatalogue('a', [category(2, 'New')], [film(2, 'New')], SERVER, 'movie');
+    library.importXtream('a', [category(2, 'New')], [film(2, 'New')], SERVER, 'movie');
     expect(kept()).toEqual({ films: ['New'], categories: ['New'] });
     expect(library.dbGetAppState('xtream-import-status:a:movie')).toBe('completed');
   });
@@ -32,7 +25,7 @@ describe('an import', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const save = (...ids: number[]) =>
-      library.storeXtreamCatalogue(
+      library.importXtream(
         'a',
         ids.map((id) => category(id)),
         ids.map((id) => film(id)),
@@ -68,7 +61,7 @@ describe('an import', () => {
     const library = newLibrary();
     addXtream(library, 'a');
     const details = (server: string) => {
-      library.storeXtreamCatalogue('a', [], [film(1)], server, 'movie');
+      library.importXtream('a', [], [film(1)], server, 'movie');
       return titlesOf(library, 'a', 'movie')[0].tmdb_id;
     };
     details(SERVER);
@@ -81,7 +74,7 @@ describe('an import', () => {
     addXtream(library, 'a');
     const twice = [film(1, 'Twice'), film(1, 'Twice', { category_id: '2' })];
     const listed = film(3, 'Listed', { category_id: null, category_ids: [3, 2] });
-    library.storeXtreamCatalogue(
+    library.importXtream(
       'a',
       [1, 2, 3].map((id) => category(id)),
       [...twice, film(2), listed],
@@ -96,7 +89,7 @@ describe('an import', () => {
       library.dbGetContentPart('a', 'movie', { after: -1, most: 10 }).map(({ title }) => title);
     expect(shown()).toEqual(['Film 2']);
     expect(library.dbSearchContent('a', 'i', ['movie'], false, { offset: 0, limit: 9 })).toHaveLength(1);
-    library.storeXtreamCatalogue('a', [], [film(1, 'Twice')], SERVER, 'movie');
+    library.importXtream('a', [], [film(1, 'Twice')], SERVER, 'movie');
     expect(shown()).toEqual(['Twice']);
   });
 
@@ -105,13 +98,7 @@ describe('an import', () => {
     addXtream(library, 'a');
     const categories = [null, category(1, 'Tom &amp; Jerry&#039;s'), { category_id: 2, category_name: 2024 }];
     const unnamed = { category_id: '3', category_name: null };
-    library.storeXtreamCatalogue(
-      'a',
-      [...categories, unnamed],
-      [film(1, 'A &lt;b&gt; &amp;c')],
-      SERVER,
-      'movie',
-    );
+    library.importXtream('a', [...categories, unnamed], [film(1, 'A &lt;b&gt; &amp;c')], SERVER, 'movie');
     expect(library.dbGetCategories('a', 'movies').map(({ name }) => name)).toEqual(["Tom & Jerry's", '2024']);
     expect(titlesOf(library, 'a', 'movie')[0].title).toBe('A <b> &c');
   });

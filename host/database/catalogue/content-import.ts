@@ -6,11 +6,11 @@ import {
   toCategoryNumber,
 } from '../../../common/portals/xtream-categories.ts';
 import { toXtreamContentItem } from '../../../common/portals/xtream-content-item.ts';
-import { readXtreamList } from '../../../common/portals/xtream-list.ts';
 import type { ContentType, XtreamContentRow } from '../../../common/portals/xtream-records.ts';
 import { normalizeSearchText } from '../../../common/text/plain-text.ts';
 import { normalizeTitle } from '../../../common/text/title-forms.ts';
 import { normalizeTimestampMs } from '../../../common/timestamps.ts';
+import { readJsonLines } from '../../threads/json-lines.ts';
 import type { Database } from '../database.ts';
 import type { HostDatabaseOperations } from '../host-operations.ts';
 import { inSteps } from '../operations.ts';
@@ -21,14 +21,12 @@ import { replaceCategories } from './categories.ts';
 export const catalogueImportOperations = {
   write: {
     *storeXtreamCatalogue(database, playlistId, categories, titles, server, type) {
-      // Both must be lists before anything is changed.
-      const names = readXtreamCategories(readXtreamList(categories));
-      const items = readXtreamList(titles);
+      const names = readXtreamCategories([...readJsonLines(categories)].flat());
       const playlist = playlistNumber(database, playlistId);
       yield* forgetOtherServer(database, playlistId, server, type);
       if (names.size > 0) database.transaction(() => replaceCategories(database, playlist, type, names));
       // Servers in trouble send empty lists too.
-      const count = items.length > 0 ? yield* saveTitles(database, playlistId, items, type) : 0;
+      const count = titles.length > 0 ? yield* saveTitles(database, playlistId, titles, type) : 0;
       database.run`
         INSERT OR REPLACE INTO app_state VALUES (${xtreamImportStatusKey(playlistId, type)}, 'completed')`;
       return { success: true, count };
@@ -57,10 +55,10 @@ function* forgetOtherServer(
 function* saveTitles(
   database: Database,
   playlistId: string,
-  items: readonly object[],
+  titles: Uint8Array,
   type: ContentType,
 ): LongOperation<number> {
-  const prepared = yield* prepare(items, type, categoryNames(database, playlistId, type));
+  const prepared = yield* prepare(titles, type, categoryNames(database, playlistId, type));
   yield* replaceContent(database, playlistId, type, prepared);
   return prepared.length;
 }
@@ -81,13 +79,13 @@ interface PreparedItem {
 }
 
 function* prepare(
-  items: readonly object[],
+  titles: Uint8Array,
   type: ContentType,
   categories: Map<number, string>,
 ): LongOperation<PreparedItem[]> {
   const prepared = new Map<number, PreparedItem>();
-  for (const step of inSteps(items)) {
-    for (const item of step) {
+  for (const items of readJsonLines(titles)) {
+    for (const item of items) {
       const row = toXtreamContentItem(item, type);
       const known = prepared.get(row.xtream_id);
       // Some providers list an item once for each of its categories.

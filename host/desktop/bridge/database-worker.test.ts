@@ -7,6 +7,7 @@ import { setTimeout } from 'node:timers/promises';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import type { DbOperationEvent } from '../../../common/bridge/bridge-records.ts';
 import { DatabaseThreads } from '../../database/database-threads.ts';
+import { toJsonLines } from '../../threads/json-lines.ts';
 import { databaseOperations } from './database-operations.ts';
 
 function newFolder(): string {
@@ -27,24 +28,27 @@ function startThreads(folder: string) {
   return { threads, events };
 }
 
+const SERVER = 'http://portal.example';
 const json = (...args: unknown[]) => new TextEncoder().encode(JSON.stringify(args));
 const films = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ stream_id: at + 1, name: `Film ${at}` }));
-const catalogue = (count: number, operationId: string) =>
-  json('a', [], films(count), 'http://portal.example', 'movie', operationId);
 
 describe('the threads of the database', () => {
   it('report a long operation under its id and cancel one that still waits', async () => {
     const { threads, events } = startThreads(newFolder());
     await threads.open();
-    await threads.call('dbUpsertAppPlaylist', json({ _id: 'a', serverUrl: 'http://portal.example' }));
-    const first = threads.call('storeXtreamCatalogue', catalogue(2500, 'first'));
-    const second = threads.call('storeXtreamCatalogue', catalogue(5, 'second'));
+    await threads.call('dbUpsertAppPlaylist', json({ _id: 'a', serverUrl: SERVER }));
+    const store = (count: number, operationId: string) => {
+      const [categories, titles] = [[], films(count)].map(toJsonLines);
+      return threads.ask('storeXtreamCatalogue', 'a', categories, titles, SERVER, 'movie', operationId);
+    };
+    const first = store(2500, 'first');
+    const second = store(5, 'second');
     expect(threads.cancelOperation('second')).toEqual({ success: true });
     expect(threads.cancelOperation('unknown')).toEqual({ success: false });
     await expect(second).rejects.toMatchObject({ name: 'AbortError' });
     expect(events.at(-1)).toMatchObject({ operationId: 'second', status: 'cancelled' });
-    expect(new TextDecoder().decode(await first)).toBe('{"success":true,"count":2500}');
+    expect(await first).toEqual({ success: true, count: 2500 });
 
     const ofFirst = events.filter(({ operationId }) => operationId === 'first');
     const progress = { operation: 'save-content', phase: 'saving-content', status: 'progress', total: 2500 };

@@ -1,6 +1,7 @@
 import { createM3uPlaylistRecord } from '../../../common/playlists/m3u-playlist-record.ts';
 import { parseM3u } from '../../../common/playlists/parse-m3u.ts';
 import { DatabaseThreads } from '../../database/database-threads.ts';
+import { toJsonLines } from '../../threads/json-lines.ts';
 import { databaseOperations } from './database-operations.ts';
 
 // A program for tests: refreshes two sources again and again until it is killed. Every title says by which
@@ -20,8 +21,15 @@ for (let refresh = Number(first); ; refresh++) {
   const names = Array.from({ length: TITLES }, (_, at) => `Title ${at} of ${refresh}`);
   await threads.ask('dbUpsertAppPlaylist', { _id: 'portal', serverUrl: 'http://portal.example' });
   await threads.ask('dbSetAppState', 'xtream-import-status:portal:movie', 'idle');
-  const films = names.map((name, at) => ({ stream_id: at + 1, name }));
-  await threads.ask('storeXtreamCatalogue', 'portal', [], films, 'http://portal.example', 'movie');
+  const films = toJsonLines(names.map((name, at) => ({ stream_id: at + 1, name })));
+  await threads.ask(
+    'storeXtreamCatalogue',
+    'portal',
+    toJsonLines([]),
+    films,
+    'http://portal.example',
+    'movie',
+  );
   const film = await threads.ask('dbGetContentByXtreamId', 1, 'portal', 'movie');
   if (film) await threads.ask('dbAddFavorite', film.id, 'portal');
 
