@@ -1,4 +1,5 @@
 import { type DBSchema, type IDBPDatabase, type IDBPTransaction, openDB, type StoreNames } from 'idb';
+import type { ChannelColumns } from '~common/playlists/channel-columns';
 import type { ParsedM3uPlaylist, PlaylistMeta } from '~common/playlists/playlist';
 
 // No Angular here: pages and workers share this file.
@@ -6,8 +7,17 @@ import type { ParsedM3uPlaylist, PlaylistMeta } from '~common/playlists/playlist
 export interface BrowserStores extends DBSchema {
   /** The records of the sources, keyed by their `_id`. */
   playlists: { key: string; value: PlaylistMeta };
-  /** The parsed channels of M3U sources in parts, by the `_id` of their record and the number of the part. */
-  'playlist-content': { key: [playlistId: string, part: number]; value: ParsedM3uPlaylist };
+  /**
+   * The channels of M3U sources in parts, by the `_id` of their record and the number of the part. Their lines of the
+   * file lie behind them. Lists that were stored by earlier versions have both in one.
+   */
+  'playlist-content': {
+    key: [playlistId: string, part: number] | [playlistId: string, 'raw', part: number];
+    value:
+      | { header: ParsedM3uPlaylist['header']; columns: ChannelColumns }
+      | { raw: string[] }
+      | ParsedM3uPlaylist;
+  };
   /** Single values such as the settings, by name. */
   values: { key: string; value: unknown };
 }

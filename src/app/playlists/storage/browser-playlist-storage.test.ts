@@ -52,6 +52,42 @@ describe('BrowserPlaylistStorage', () => {
     ]);
   });
 
+  it.each(['as it is stored now', 'as earlier versions stored it'])(
+    'reads, exports and refreshes a list %s',
+    async (form) => {
+      const list = `#EXTM3U
+#EXTINF:-1,Plain
+http://tv/plain
+#EXTINF:-1 tvg-id="two" tvg-rec="3" group-title="News" catchup="shift" radio="true" my-own="kept",Full
+#KODIPROP:inputstream.adaptive.license_type=com.widevine.alpha
+#EXTVLCOPT:http-user-agent=TV
+http://tv/full
+`;
+      answerWith(list);
+      const added = await worker.add({ url: 'http://tv/list.m3u' });
+      const { playlist } = createM3uPlaylistRecord('tv', parseM3u(list), '', 'URL');
+      const stored = await page.read(added._id);
+      const items = playlist?.items.map((channel, at) => ({
+        ...channel,
+        id: stored?.playlist?.items[at].id ?? '',
+      }));
+      if (playlist && items && form !== 'as it is stored now') {
+        await workerDatabase.change(['playlist-content'], async ({ store }) => {
+          await store.clear();
+          await store.put({ header: playlist.header, items }, [added._id, 0]);
+        });
+      }
+
+      expect((await page.read(added._id))?.playlist).toEqual({ header: playlist?.header, items });
+      const withoutLines = await page.read(added._id, { raw: false });
+      expect(withoutLines?.playlist?.items).toMatchObject(items?.map(({ raw: _raw, ...rest }) => rest) ?? []);
+      expect(await new Blob(await page.exportM3u(added._id)).text()).toBe(list);
+      await worker.refresh([added]);
+      expect((await page.read(added._id))?.playlist?.items).toEqual(items);
+      expect(await new Blob(await page.exportM3u(added._id)).text()).toBe(list);
+    },
+  );
+
   it('deletes a source with its channels, and no other', async () => {
     const [first, second] = [
       await worker.add({ text: m3u('One'), title: 'First' }),

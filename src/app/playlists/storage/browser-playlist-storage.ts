@@ -9,6 +9,7 @@ import { contentKeys, readContent, readContentParts } from './playlist-content';
 import {
   type FavoriteChannel,
   type NewM3uSource,
+  type PlaylistReadOptions,
   type PlaylistRefresh,
   PlaylistStorage,
 } from './playlist-storage';
@@ -28,10 +29,10 @@ export class BrowserPlaylistStorage extends PlaylistStorage {
     return playlists.sort((a, b) => (addedAt(a) < addedAt(b) ? -1 : addedAt(a) > addedAt(b) ? 1 : 0));
   }
 
-  read(id: string): Promise<Playlist | undefined> {
+  read(id: string, { raw = true }: PlaylistReadOptions = {}): Promise<Playlist | undefined> {
     return this.database.read(['playlists', 'playlist-content'], async (stores) => {
       const playlist = await stores.objectStore('playlists').get(id);
-      const content = playlist && (await readContent(stores.objectStore('playlist-content'), id));
+      const content = playlist && (await readContent(stores.objectStore('playlist-content'), id, { raw }));
       return content ? { ...playlist, playlist: content } : playlist;
     });
   }
@@ -53,6 +54,7 @@ export class BrowserPlaylistStorage extends PlaylistStorage {
         stores.objectStore('playlist-content'),
         id,
         ({ header, items }, index) => new Blob([buildM3uText(index === 0 ? { header, items } : { items })]),
+        { raw: true },
       ),
     );
   }
