@@ -3,12 +3,13 @@ import type { DownloadActionResult, DownloadItem } from '~common/downloads/downl
 import { type ConfirmDialogData, DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { DownloadsService } from '~/library/downloads/downloads.service';
+import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
 import { provideTranslateService } from '@ngx-translate/core';
 import { DownloadActionsService } from './download-actions.service';
 
 const film = { id: 1, status: 'completed', filePath: '/film.mkv' } as DownloadItem;
 
-function setUp(answer: Partial<DownloadActionResult> | Error) {
+function setUp(answer: Partial<DownloadActionResult> | Error, copied = 'copied') {
   const log: string[] = [];
   const operation = (name: string) => async () => {
     log.push(name);
@@ -23,6 +24,7 @@ function setUp(answer: Partial<DownloadActionResult> | Error) {
       provideTranslateService(),
       DownloadActionsService,
       { provide: DownloadsService, useValue: downloads },
+      { provide: StreamAddressCopies, useValue: { copy: () => Promise.resolve(copied) } },
       { provide: NoticesService, useValue: { show: (text: string) => log.push(text) } },
       {
         provide: DialogService,
@@ -59,4 +61,14 @@ it('removes after a question', async () => {
   expect(log).toEqual([]);
   openDialog()?.onConfirm();
   expect(log).toEqual(['removeDownload']);
+});
+
+it.each([
+  ['copied', ['DOWNLOADS.URL_COPIED']],
+  ['refused', []],
+  ['failed', ['DOWNLOADS.URL_COPY_FAILED']],
+])('says of an address that is %s: %j', async (outcome, expected) => {
+  const { actions, log } = setUp({}, outcome);
+  await actions.run({ type: 'copy-url', item: film });
+  expect(log).toEqual(expected);
 });

@@ -6,6 +6,7 @@ import {
   failureOf,
   ItemActionRunner,
 } from '~/library/downloads/item-action-runner';
+import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
 
 export type DownloadActionType =
   | 'cancel'
@@ -28,6 +29,7 @@ export interface DownloadActionRequest {
 @Injectable()
 export class DownloadActionsService {
   private readonly downloads = inject(DownloadsService);
+  private readonly addresses = inject(StreamAddressCopies);
   private readonly runner = new ItemActionRunner();
   private readonly clearing = signal(false);
   readonly pendingIds = this.runner.pendingIds;
@@ -64,7 +66,7 @@ export class DownloadActionsService {
       case 'reveal':
         return runner.runWithFile(item, (path) => downloads.revealFile(path));
       case 'copy-url':
-        return runner.run(id, () => this.copyAddress(item.url), {
+        return runner.run(id, () => this.copyAddress(item), {
           onFailure: () => runner.show('DOWNLOADS.URL_COPY_FAILED', 3000),
         });
       case 'remove':
@@ -106,9 +108,9 @@ export class DownloadActionsService {
     if (!success) this.showActionError(error);
   }
 
-  private async copyAddress(url: string): Promise<DownloadActionResult> {
-    await navigator.clipboard.writeText(url);
-    this.runner.show('DOWNLOADS.URL_COPIED', 2000);
-    return { success: true };
+  private async copyAddress({ url, playlistId }: DownloadItem): Promise<DownloadActionResult> {
+    const outcome = await this.addresses.copy(url, playlistId);
+    if (outcome === 'copied') this.runner.show('DOWNLOADS.URL_COPIED', 2000);
+    return { success: outcome !== 'failed' };
   }
 }
