@@ -24,7 +24,7 @@ export type MpvReport =
 export const RUNNING_PROPERTIES = [
   'time-pos',
   'demuxer-cache-duration',
-  'demuxer-cache-time',
+  'demuxer-cache-state',
   'estimated-vf-fps',
   'video-bitrate',
   'audio-bitrate',

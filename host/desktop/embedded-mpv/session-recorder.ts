@@ -17,6 +17,8 @@ const MOST_EMPTY_PARTS = 5;
 /** In seconds, as all times of mpv. */
 export const LEFT_AHEAD = 4;
 const LONGEST_STEP_BACK = 5;
+/** Sound and picture of the same moment come nearer to each other. */
+const LONGEST_LAG = 3;
 /** What a jump has changed shows some time later. */
 const MOVE_MS = 3000;
 const STREAM_ENDED = 'The stream has ended';
@@ -32,6 +34,9 @@ interface Running {
   isNewStream: boolean;
   /** Negative where the clock of the channel was set back to before its first picture. */
   readUntil: number;
+  /** The time of what mpv has read last, and the latest one since it began to send. */
+  lastRead: number;
+  latestRead: number;
   movedAt: number;
   emptyParts: number;
 }
@@ -76,6 +81,8 @@ export class SessionRecorder {
           isSending: false,
           isNewStream: true,
           readUntil: -Infinity,
+          lastRead: -Infinity,
+          latestRead: -Infinity,
           movedAt: 0,
           emptyParts: 0,
         };
@@ -112,13 +119,19 @@ export class SessionRecorder {
     }
     // At first mpv tells neither.
     const position = Number(properties['time-pos'] ?? 0);
-    const readUntil = Number(properties['demuxer-cache-time'] ?? NaN);
+    const cache = JSON.parse(properties['demuxer-cache-state'] ?? '{}') as Record<string, number | undefined>;
+    const { 'cache-end': readUntil = NaN, 'debug-ts-last': lastRead = NaN } = cache;
     if (!running.isSending) {
       running.readUntil = -Infinity;
+      running.latestRead = -Infinity;
       if (status === 'loading') running.isNewStream = true;
       else void this.#send(running, running.isNewStream ? position : FROM_NOW_ON);
-    } else if (readUntil < running.readUntil - LONGEST_STEP_BACK) {
+    } else if (
+      readUntil < running.readUntil - LONGEST_STEP_BACK ||
+      readsOlder(running, readUntil, lastRead)
+    ) {
       // The clock of the channel was set back, and mpv sends nothing that is older than what it has sent.
+      running.emptyParts = 0;
       this.#stopSending();
     } else if (!Number.isNaN(readUntil)) running.readUntil = readUntil;
     const isIdle = properties['demuxer-cache-idle'] === 'yes';
@@ -160,6 +173,14 @@ export class SessionRecorder {
     this.state = state;
     this.#session.recordingChanged();
   }
+}
+
+/** Where a clock is set back by less than ten seconds, mpv goes on telling the latest time that it has read. */
+function readsOlder(running: Running, readUntil: number, lastRead: number): boolean {
+  const hasRead = lastRead !== running.lastRead;
+  running.lastRead = lastRead;
+  running.latestRead = Math.max(running.latestRead, lastRead || -Infinity);
+  return hasRead && readUntil <= running.readUntil && lastRead < running.latestRead - LONGEST_LAG;
 }
 
 const failureText = (error: unknown, folder: string): string =>

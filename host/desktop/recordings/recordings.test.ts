@@ -1,7 +1,7 @@
 import { execFile, fork, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { copyFile, mkdtemp, rm } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -61,10 +61,14 @@ const reaches = (recorder: TestRecorder, fields: Partial<RecordingItem>): Promis
     return item!;
   }, LONGEST_WAIT_MS);
 
-/** Plays the whole file. */
+/** Plays the whole file: a copy, since mpv would wait for more of one that still grows. */
 async function lengthOf(path: string): Promise<number> {
+  const folder = await mkdtemp(join(tmpdir(), 'tivox-length-'));
+  const copy = join(folder, 'copy.ts');
+  await copyFile(path, copy);
   const options = ['--no-config', '--vo=null', '--ao=null', '--untimed', '--ao-null-untimed'];
-  const said = await promisify(execFile)('mpv', [...options, '--term-playing-msg=length ${=duration}', path]);
+  const said = await promisify(execFile)('mpv', [...options, '--term-playing-msg=length ${=duration}', copy]);
+  await rm(folder, { recursive: true });
   expect(said.stdout).toContain('Video --vid=1');
   expect(said.stdout).toContain('Audio --aid=1');
   expect(said.stdout).toContain('(End of file)');
@@ -126,6 +130,7 @@ describe.skipIf(!hasMpv).concurrent('a recording', () => {
   test.for([
     ['as at each round of one that repeats', [0, 1, 2]],
     ['to before its first picture', [3, 0, 1]],
+    ['by a few seconds', [0, 1]],
   ] as const)(
     'goes on when the clock of the channel is set back, %s',
     async ([, numbers], { folder, open, onTestFinished }) => {
