@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelRowsComponent } from './channel-rows.component';
-import { findChannelsByName } from '~/widgets/channels/channel-search';
+import { findChannelsByName, prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
 import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
 
@@ -40,4 +40,8 @@ export class AllChannelsViewComponent {
   protected readonly filteredChannels = computed(() =>
     findChannelsByName(this.sortedChannels(), this.searchTerm()),
   );
+
+  constructor() {
+    prepareChannelSearch(this.sortedChannels);
+  }
 }

@@ -1,4 +1,6 @@
+import { effect } from '@angular/core';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { mapInSlices } from '~/core/async/map-in-slices';
 
 interface Named {
   readonly name: string;
@@ -6,6 +8,16 @@ interface Named {
 
 /** The names in the form in which they are compared, made once for each list: it may have 100,000 channels. */
 const comparedNames = new WeakMap<readonly Named[], string[]>();
+const comparedName = ({ name }: Named): string => normalizeSearchText(name);
+
+/** Makes the names ready before somebody searches, so that the first letter doesn't hold up the page. */
+export function prepareChannelSearch(channels: () => readonly Named[]): void {
+  effect(() => void prepareNames(channels()));
+}
+
+async function prepareNames(channels: readonly Named[]): Promise<void> {
+  if (!comparedNames.has(channels)) comparedNames.set(channels, await mapInSlices(channels, comparedName));
+}
 
 /** The channels with the text in their names. The text is in the form of `normalizeSearchText`, and trimmed. */
 export function findChannelsByName<Channel extends Named>(
@@ -13,7 +25,7 @@ export function findChannelsByName<Channel extends Named>(
   text: string,
 ): readonly Channel[] {
   if (!text) return channels;
-  const names = comparedNames.get(channels) ?? channels.map(({ name }) => normalizeSearchText(name));
+  const names = comparedNames.get(channels) ?? channels.map(comparedName);
   comparedNames.set(channels, names);
   return channels.filter((_channel, index) => names[index].includes(text));
 }

@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
-import { findChannelsByName } from '~/widgets/channels/channel-search';
+import { findChannelsByName, prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
 import { CatalogCategories } from '../store/catalog-list';
 import type { LiveChannelLists } from '~/portal/live/live-source';
@@ -30,4 +30,8 @@ export class XtreamLiveChannels implements LiveChannelLists<XtreamContentRow> {
     const channels = categories.shownOf(this.store.liveStreams());
     return new Map(channels.map((channel) => [channel.xtream_id, channel]));
   });
+
+  constructor() {
+    prepareChannelSearch(this.ofCategory);
+  }
 }
