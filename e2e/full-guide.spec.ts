@@ -107,7 +107,7 @@ test('filters channels without losing the focused one, and Escape leaves step by
   const filter = guide(page).getByPlaceholder('Filter channels…');
   await filter.fill('fjord');
   await expect(guide(page).getByRole('grid')).toHaveAttribute('aria-rowcount', '125');
-  await expect(guide(page)).toContainText('125 / 1000');
+  await expect(guide(page)).toContainText('125 / 1,000');
   await expect(guide(page).locator('.is-focused')).toContainText('Fjord 2');
 
   // In the field the arrows edit the text.

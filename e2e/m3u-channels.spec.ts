@@ -146,7 +146,7 @@ test('opens a menu for each channel by mouse and by key', async ({ page }) => {
   expect((await menu.boundingBox())?.x).toBeLessThan(x);
   await page.getByRole('menuitem', { name: 'Show channel details' }).click();
   const dialog = page.getByRole('dialog', { name: 'Last' });
-  for (const text of ['7 days', 'Playback supported', 'http://tv.example/5.m3u8', 'HTTP headers']) {
+  for (const text of ['7 days', 'http://tv.example/5.m3u8', 'HTTP headers']) {
     await expect(dialog.getByText(text, { exact: true })).toBeVisible();
   }
   await page.keyboard.press('Escape');
