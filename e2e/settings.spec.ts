@@ -179,6 +179,8 @@ test('the parental lock is switched on, closes at the next start, and is switche
   await toggle.click();
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await expect(toggle).not.toBeChecked();
+  // While it closes, it would take the first PIN.
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await toggle.click();
   await typePin(PIN, PIN);
   await expect(toggle).toBeChecked();
