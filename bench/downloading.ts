@@ -70,7 +70,7 @@ export const measurement: Measurement<Input>[] = [
 // In a process of its own, this file is one of the two sides.
 const [role, url, folder] = process.argv.slice(2);
 if (process.send && role === 'provider') {
-  const part = Buffer.alloc(1e6, 'film');
+  const part = Buffer.alloc(1e6, '\0film');
   const server = createServer(async (_request, response) => {
     response.writeHead(200, { 'Content-Length': GIGABYTE });
     for (let sent = 0; sent < GIGABYTE; sent += part.length) {
