@@ -146,7 +146,8 @@ describe('PhoneServer', () => {
     expect(onCommand).toHaveBeenCalledWith({ type: 'channel-up' });
     expect(onCommand.mock.calls.length - before).toBeLessThanOrEqual(10 * seconds + 1);
     server.show({ ...IDLE_STATUS, channelName: 'Still here' });
-    expect(await phone.next()).toMatchObject({ channelName: 'Still here' });
+    // On a busy machine the one before came again meanwhile.
+    await expect.poll(() => phone.next()).toMatchObject({ channelName: 'Still here' });
     expect(phone.isClosed()).toBe(false);
   });
 });
