@@ -4,7 +4,7 @@ import { endVisit, visitWeb, type Visit } from './visit.ts';
 
 const LINKS = {
   Sources: 'app-workspace-sources app-playlist-item',
-  'All channels': 'app-video-player app-channel-list-item',
+  'Live TV': 'app-video-player app-channel-list-item',
   Groups: 'app-groups-view app-channel-list-item',
 };
 
@@ -20,7 +20,9 @@ export const measurement: Measurement<Visit> = {
       let slowest = 0;
       for (const [name, shown] of Object.entries(links)) {
         const begin = performance.now();
-        document.querySelector<HTMLElement>(`app-workspace-shell-rail a[aria-label="${name}"]`)?.click();
+        const link = document.querySelector<HTMLElement>(`app-workspace-shell-rail a[aria-label="${name}"]`);
+        if (!link) throw new Error(`The rail has no link "${name}"`);
+        link.click();
         while (!document.querySelector(shown)) await new Promise(requestAnimationFrame);
         await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
         slowest = Math.max(slowest, performance.now() - begin);
