@@ -9,7 +9,7 @@ describe('BrowserDatabase', () => {
   let config: typeof INDEXED_DB_CONFIG;
   let database: BrowserDatabase;
   beforeEach(() => {
-    config = { ...INDEXED_DB_CONFIG, name: crypto.randomUUID(), openingPatienceMs: 30 };
+    config = { ...INDEXED_DB_CONFIG, name: crypto.randomUUID() };
     database = new BrowserDatabase(config);
   });
   afterEach(() => database.close());
@@ -46,7 +46,7 @@ describe('BrowserDatabase', () => {
 
   it('names an upgrade that another tab blocks, and goes on when that tab is gone', async () => {
     const otherTab = await openDB(config.name, 1);
-    database = new BrowserDatabase({ ...config, version: 2 });
+    database = new BrowserDatabase({ ...config, version: 2, openingPatienceMs: 30 });
     await expect(titles()).rejects.toMatchObject({ code: 'storage-blocked' });
     otherTab.close();
     await expect.poll(titles).toEqual([]);
