@@ -46,7 +46,7 @@ const HOST_TEXTS = {
   'The provider sent a playlist instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
   'The provider sent a message instead of the file': 'PLAYBACK_DIAGNOSTICS.SENT_TEXT',
   'The provider sent another file than before': 'HOST.OTHER_FILE',
-  'The disk is full': 'STORAGE.FULL',
+  'The disk is full': 'HOST.DISK_FULL',
   'The file is too large for this disk': 'HOST.TOO_LARGE',
   "The folder {{folder}} isn't there": 'HOST.FOLDER_UNUSABLE',
   "The folder {{folder}} can't be written to": 'HOST.FOLDER_UNUSABLE',

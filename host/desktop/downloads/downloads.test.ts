@@ -2,6 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { chmodSync, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, it, onTestFinished } from 'vitest';
 import { newFolder } from '../../database/test-library.ts';
 import { film, newDownloads, provide, reaches, requestOf, stalled } from './test-downloads.ts';
@@ -203,22 +204,30 @@ it('goes on after a restart with what was not finished', async () => {
 
 const mount = (...args: string[]): boolean => spawnSync('mount', args).status === 0;
 
-it('keeps what has come when the disk is full, and goes on when there is room', async ({ skip }) => {
+it('waits with all that is queued while the disk is full, and then goes on with what has come', async ({
+  skip,
+}) => {
   const folder = newFolder();
   const isSmall = mount('-t', 'tmpfs', '-o', 'size=200k', 'tmpfs', folder);
   if (!isSmall) skip('Only the administrator can have a small disk');
   onTestFinished(() => void spawnSync('umount', [folder]));
   const { url, asked } = await provide(film(content));
   const { downloads } = await newDownloads();
-  await downloads.start(requestOf(url, folder));
-  await expect(reaches(downloads, 'completed')).rejects.toThrow('The disk is full');
-  expect(readdirSync(folder)).toEqual(['The long film.mkv.part']);
+  for (const xtreamId of [1, 2]) await downloads.start(requestOf(url, folder, { xtreamId }));
+  await expect.poll(async () => (await downloads.get(1))?.errorMessage).toBe('The disk is full');
+  await pause(200);
+  const waiting = await downloads.list();
+  expect(waiting.map(({ status, errorMessage }) => [status, errorMessage])).toEqual([
+    ['queued', 'The disk is full'],
+    ['queued', undefined],
+  ]);
+  expect(asked).toHaveLength(1);
 
   expect(mount('-o', 'remount,size=1m', folder)).toBe(true);
-  await downloads.retry(1, folder);
-  const { filePath } = await reaches(downloads, 'completed');
+  const { filePath } = await reaches(downloads, 'completed', 1);
   expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
-  expect(asked.at(-1)?.headers.range).toBeDefined();
+  expect(asked[1].headers.range).toBeDefined();
+  await reaches(downloads, 'completed', 2);
 });
 
 it.each<[string, (folder: string) => void]>([

@@ -21,7 +21,15 @@ import type { AddressRules } from '../../net/address-rules.ts';
 import { RequestFailure } from '../../net/request-failure.ts';
 import type { WatchedStreams } from '../watched-streams.ts';
 import { downloadFileName } from './file-name.ts';
-import { exists, fileFailureText, finishFile, partOf, reservePlace } from './file-place.ts';
+import {
+  exists,
+  fileFailureText,
+  finishFile,
+  hasSpace,
+  lacksSpace,
+  partOf,
+  reservePlace,
+} from './file-place.ts';
 import { PLAYLIST, receiveFile } from './receive-file.ts';
 
 export interface DownloadsOptions {
@@ -70,7 +78,7 @@ export class Downloads {
   readonly #entries = new Map<number, StoredDownload>();
   readonly #transfers = new Map<number, Transfer>();
   #isEnding = false;
-  /** Sources that are left alone for a while. */
+  /** Sources and folders that are left alone for a while. */
   readonly #resting = new Map<string, NodeJS.Timeout>();
   /** How often each source has failed since something last came from it. */
   readonly #failures = new Map<string, number>();
@@ -245,7 +253,7 @@ export class Downloads {
     }
     await this.#change(id, changes);
     this.#failures.delete(entry.playlistId);
-    this.#wake(entry.playlistId);
+    this.#wake(entry.playlistId, folderOf(entry));
     return SUCCESS;
   }
 
@@ -268,7 +276,8 @@ export class Downloads {
       Object.assign(changes, { bytesDownloaded: 0, totalBytes: undefined });
     }
     await this.#change(id, changes);
-    this.#fill();
+    // Its folder may have waited for room for it.
+    this.#wake(folderOf(entry));
     return SUCCESS;
   }
 
@@ -282,7 +291,7 @@ export class Downloads {
     }
     await this.#options.database.ask('removeDownloads', ids);
     this.#options.onUpdate(null);
-    this.#fill();
+    this.#wake(...entries.map(folderOf));
     return SUCCESS;
   }
 
@@ -318,9 +327,26 @@ export class Downloads {
     this.#resting.set(playlistId, timer.unref());
   }
 
-  #wake(playlistId: string): void {
-    clearTimeout(this.#resting.get(playlistId));
-    this.#resting.delete(playlistId);
+  /** Leaves a folder alone until there is room for the rest of this download. */
+  #awaitSpace(entry: StoredDownload): void {
+    const folder = folderOf(entry);
+    const { bytesDownloaded = 0, totalBytes = 0 } = entry;
+    clearTimeout(this.#resting.get(folder));
+    const timer = setTimeout(async () => {
+      const isReady = await hasSpace(folder, Math.max(1, totalBytes - bytesDownloaded));
+      // Meanwhile the user may have asked to go on.
+      if (this.#resting.get(folder) !== timer) return;
+      if (isReady) this.#wake(folder);
+      else this.#awaitSpace(entry);
+    }, this.#options.rest ?? REST_MS);
+    this.#resting.set(folder, timer.unref());
+  }
+
+  #wake(...sourcesAndFolders: string[]): void {
+    for (const one of sourcesAndFolders) {
+      clearTimeout(this.#resting.get(one));
+      this.#resting.delete(one);
+    }
     this.#fill();
   }
 
@@ -331,8 +357,10 @@ export class Downloads {
     const busy = new Set([...running, ...this.#resting.keys()]);
     const turn = ({ id }: StoredDownload): number => this.#gaveWay.get(id) ?? 0;
     const entries = [...this.#entries.values()].sort((one, other) => turn(one) - turn(other));
-    for (const { id, status, playlistId } of entries) {
-      if (status !== 'queued' || busy.has(playlistId) || !this.#hasRoom(id)) continue;
+    for (const entry of entries) {
+      const { id, status, playlistId } = entry;
+      if (status !== 'queued' || busy.has(playlistId) || busy.has(folderOf(entry))) continue;
+      if (!this.#hasRoom(id)) continue;
       busy.add(playlistId);
       const stop = new AbortController();
       const ended = this.#run(id, stop.signal).finally(() => {
@@ -354,8 +382,14 @@ export class Downloads {
         return await this.#receive(id, signal);
       } catch (error) {
         if (signal.aborted) return;
-        const { bytesDownloaded = 0, filePath = '', playlistId = '' } = this.#entries.get(id) ?? {};
-        const errorMessage = messageOf(error, dirname(filePath));
+        const entry = this.#entries.get(id) as StoredDownload;
+        const { bytesDownloaded = 0, playlistId } = entry;
+        const errorMessage = messageOf(error, folderOf(entry));
+        if (!(error instanceof RequestFailure) && lacksSpace(error)) {
+          // It keeps its turn: others would fail there as well.
+          this.#awaitSpace(entry);
+          return this.#change(id, { status: 'queued', errorMessage });
+        }
         if (!isPassing(error)) return this.#change(id, { status: 'failed', errorMessage });
         const failures = bytesDownloaded > most ? 1 : (this.#failures.get(playlistId) ?? 0) + 1;
         this.#failures.set(playlistId, failures);
@@ -439,6 +473,8 @@ export class Downloads {
     return { ...item, fileAvailability: isMissing ? 'missing' : 'available' };
   }
 }
+
+const folderOf = ({ filePath = '' }: StoredDownload): string => dirname(filePath);
 
 const refusal = (error: string): DownloadActionResult => ({ success: false, error });
 

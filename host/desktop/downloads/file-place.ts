@@ -1,4 +1,4 @@
-import { link, lstat, open, rename, unlink } from 'node:fs/promises';
+import { link, lstat, open, rename, statfs, unlink } from 'node:fs/promises';
 import { join, parse } from 'node:path';
 import { hostText, type HostText } from '../../../common/text/host-texts.ts';
 
@@ -60,6 +60,18 @@ export async function exists(path: string): Promise<boolean> {
 }
 
 export const codeOf = (error: unknown): string | undefined => (error as NodeJS.ErrnoException | null)?.code;
+
+/** Whether so many more bytes can be stored in the folder. */
+export async function hasSpace(folder: string, bytes: number): Promise<boolean> {
+  return statfs(folder).then(
+    ({ bavail, bsize }) => bavail * bsize >= bytes,
+    () => false,
+  );
+}
+
+/** Whether the disk is full or was taken out. Other files would fare no better, and it may pass. */
+export const lacksSpace = (error: unknown): boolean =>
+  ['ENOSPC', 'EDQUOT', 'ENOENT'].includes(codeOf(error) ?? '');
 
 /** What the user can do something about, when writing into the folder failed. */
 export function fileFailureText(error: unknown, folder: string): string | undefined {

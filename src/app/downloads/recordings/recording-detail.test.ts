@@ -48,7 +48,7 @@ it('shows the programmes of a recording, and what is wrong with it', async () =>
   ]);
   recordings.set([{ ...recording, status: 'interrupted', errorMessage: 'The disk is full' }]);
   await fixture.whenStable();
-  expect(page.textContent).toContain('STORAGE.FULL');
+  expect(page.textContent).toContain('HOST.DISK_FULL');
   recordings.set([{ ...recording, status: 'failed', fileAvailability: 'missing' }]);
   await fixture.whenStable();
   expect(page.textContent).toContain('DOWNLOADS.RECORDING_DETAIL.MISSING_BODY');

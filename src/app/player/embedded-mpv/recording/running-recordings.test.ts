@@ -52,7 +52,7 @@ it('keeps each programme as it begins, also when nobody tells what is on any mor
 
 it.each([
   ['completed', undefined, 'EMBEDDED_MPV.PLAYER.SAVED_TO'],
-  ['interrupted', 'The disk is full', 'STORAGE.FULL · EMBEDDED_MPV.PLAYER.SAVED_TO'],
+  ['interrupted', 'The disk is full', 'HOST.DISK_FULL · EMBEDDED_MPV.PLAYER.SAVED_TO'],
   ['failed', 'HTTP 451', 'EMBEDDED_MPV.PLAYER.RECORDING_FAILED · HTTP 451'],
 ] as const)('says once that a recording has %s', (status, errorMessage, text) => {
   TestBed.inject(RunningRecordings);
