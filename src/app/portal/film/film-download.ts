@@ -33,16 +33,17 @@ export class FilmDownload {
   readonly running = computed(() => {
     const item = this.item();
     if (!item || !isInProgressDownload(item)) return null;
-    const percent = this.downloads.progressOf(item).totalBytes
-      ? Math.min(100, this.downloads.getProgressPercent(item))
-      : null;
-    const isPaused = item.status === 'paused';
-    const label = isPaused
-      ? this.translate('DOWNLOADS.RESUME')
-      : percent === null
+    const { id, status } = item;
+    const isOfUnknownSize = status === 'downloading' && !this.downloads.progressOf(item).totalBytes;
+    const percent = isOfUnknownSize ? null : Math.min(100, this.downloads.getProgressPercent(item));
+    const label = ((): string => {
+      if (status === 'paused') return this.translate('DOWNLOADS.RESUME');
+      if (status === 'queued') return this.translate('DOWNLOADS.STATUS.QUEUED');
+      return percent === null
         ? this.translate('DOWNLOADS.STATUS.DOWNLOADING')
         : this.translate('DOWNLOADS.DOWNLOADING_PERCENT', { percent });
-    return { id: item.id, isPaused, percent, label };
+    })();
+    return { id, status, percent, label };
   });
 
   constructor(private readonly film: Signal<ShownFilm>) {}
@@ -61,8 +62,8 @@ export class FilmDownload {
     await this.withFile((path) => this.downloads.revealFile(path));
   }
 
-  pauseOrResume({ id, isPaused }: { id: number; isPaused: boolean }): void {
-    if (isPaused) {
+  cancelOrResume({ id, status }: Pick<DownloadItem, 'id' | 'status'>): void {
+    if (status === 'paused') {
       void this.actions.run(id, () => this.downloads.resumeDownload(id));
       return;
     }

@@ -1,4 +1,4 @@
-export type EpisodeDownloadAction = 'blocked' | 'download' | 'pending' | 'play' | 'resume';
+export type EpisodeDownloadAction = 'blocked' | 'download' | 'downloading' | 'pending' | 'play' | 'resume';
 
 /** The download button of an episode. */
 export interface EpisodeDownloadPresentation {
@@ -25,11 +25,17 @@ export const EPISODE_DOWNLOAD_PRESENTATIONS: Readonly<
     disabled: false,
     icon: 'download',
   },
+  downloading: {
+    action: 'downloading',
+    ariaKey: 'DOWNLOADS.EPISODE_DOWNLOAD_PENDING_ARIA',
+    disabled: true,
+    icon: 'downloading',
+  },
   pending: {
     action: 'pending',
     ariaKey: 'DOWNLOADS.EPISODE_DOWNLOAD_PENDING_ARIA',
     disabled: true,
-    icon: 'downloading',
+    icon: 'schedule',
   },
   play: { action: 'play', ariaKey: 'DOWNLOADS.PLAY_LOCAL', disabled: false, icon: 'folder_open' },
   resume: { action: 'resume', ariaKey: 'DOWNLOADS.ARIA.RESUME', disabled: false, icon: 'play_arrow' },

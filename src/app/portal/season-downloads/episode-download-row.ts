@@ -23,8 +23,9 @@ export function buildEpisodeDownloadRow(
     if (isPending) return 'pending';
     switch (download?.status) {
       case 'queued':
-      case 'downloading':
         return 'pending';
+      case 'downloading':
+        return 'downloading';
       case 'paused':
         return 'resume';
       case 'completed':

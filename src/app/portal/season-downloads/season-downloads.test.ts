@@ -80,10 +80,11 @@ it('offers what can be done with each episode', () => {
       downloadOf(3, { status: 'paused' }),
       downloadOf(4, { status: 'downloading' }),
       downloadOf(5, { status: 'failed' }),
+      downloadOf(6, { status: 'queued' }),
     ],
   );
-  expect(actions()).toEqual(['play', 'download', 'resume', 'pending', 'download', 'download', 'blocked']);
-  expect(presenter.eligibleEpisodeCount()).toBe(3);
+  expect(actions()).toEqual(['play', 'download', 'resume', 'downloading', 'download', 'pending', 'blocked']);
+  expect(presenter.eligibleEpisodeCount()).toBe(2);
   isListKnown.set(false);
   expect(new Set(actions())).toEqual(new Set(['blocked']));
 });
