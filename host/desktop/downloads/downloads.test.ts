@@ -184,6 +184,21 @@ it('makes room for a viewer of the same account, and goes on afterwards', async 
   await reaches(downloads, 'completed');
 });
 
+it('leaves a viewer alone whose provider only the new link names', async () => {
+  const folder = newFolder();
+  const { url, asked } = await provide(film(content));
+  const { downloads, watched } = await newDownloads({ links: [url, url] });
+  await watched.begin('player', url);
+  const request = { portalLink: { cmd: '/media/7.mpg' } };
+  await downloads.start(requestOf('http://portal.example/', folder, request));
+  await expect.poll(async () => (await downloads.get(1))?.url).toBe(url);
+  await reaches(downloads, 'queued');
+  expect(asked).toEqual([]);
+  watched.end('player');
+  const { filePath } = await reaches(downloads, 'completed');
+  expect(filePath).toBe(join(folder, 'The long film.mkv'));
+});
+
 it('goes on after a restart with what was not finished', async () => {
   const folder = newFolder();
   const { url, asked } = await provide(film(content, { cutAfter: 200_000 }), stalled, film(content));

@@ -417,12 +417,14 @@ export class Downloads {
     this.#links.delete(id);
     if (!url) throw new RequestFailure('unreadable', hostText('The provider gave no address for the file'));
     await this.#change(id, { url });
+    // Somebody may watch a stream from there.
+    if (!this.#hasRoom(id)) void this.#makeRoom();
   }
 
   async #receive(id: number, signal: AbortSignal): Promise<void> {
     if (this.#entries.get(id)?.portalLink) await this.#renewLink(id, signal);
     const entry = this.#entries.get(id) as StoredDownload;
-    const { playlistId, url, headers, filePath = '', totalBytes: announced } = entry;
+    const { playlistId, title, contentType, url, headers, filePath = '', totalBytes: announced } = entry;
     const { rules, trustedTlsHosts } = this.#options;
     const request = { rules, headers, signal, trustedTlsHosts: trustedTlsHosts(), announced };
     const size = await receiveFile(url, partOf(filePath), request, (bytesDownloaded, totalBytes) => {
@@ -431,7 +433,8 @@ export class Downloads {
       entry.bytesDownloaded = bytesDownloaded;
     });
     this.#failures.delete(playlistId);
-    const path = await finishFile(filePath);
+    // Only the link of a portal tells what kind of file it is.
+    const path = await finishFile(filePath, downloadFileName(title, url, contentType).ending);
     await this.#change(id, {
       status: 'completed',
       filePath: path,

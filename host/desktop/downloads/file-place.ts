@@ -24,10 +24,10 @@ export async function reservePlace(
 }
 
 /** Gives a whole file its name, or the next free one when another file has that by now. Answers where it is. */
-export async function finishFile(path: string): Promise<string> {
-  const { dir, name, ext } = parse(path);
+export async function finishFile(path: string, ending: string): Promise<string> {
+  const { dir, name } = parse(path);
   for (let number = 1; ; number++) {
-    const target = number > 1 ? join(dir, `${name} (${number})${ext}`) : path;
+    const target = join(dir, `${name}${number > 1 ? ` (${number})` : ''}${ending}`);
     if (await giveName(partOf(path), target)) return target;
   }
 }

@@ -61,17 +61,23 @@ export function toDownloadQueueRow(
 }
 
 function actionsOf(
-  { status, contentType }: DownloadItem,
+  { status, contentType, portalLink }: DownloadItem,
   isMissing: boolean,
 ): Pick<QueueRow<DownloadItem, DownloadActionType>, 'primary' | 'menu'> {
   if (isMissing) return { primary: { type: 'redownload', showsText: true }, menu: ['copy-url', 'remove'] };
   const type = PRIMARY_ACTIONS[status];
   const canCancel = ['queued', 'downloading', 'paused'].includes(status);
   const canRemove = ['paused', 'failed', 'canceled'].includes(status);
+  // The next transfer has another one.
+  const hasAddress = !portalLink || status === 'downloading';
   return {
     // An earlier programme can't go on from where it was.
     primary: type && { type: type === 'resume' && contentType === 'catchup' ? 'restart' : type },
-    menu: [...(canCancel ? ['cancel' as const] : []), 'copy-url', ...(canRemove ? ['remove' as const] : [])],
+    menu: [
+      ...(canCancel ? ['cancel' as const] : []),
+      ...(hasAddress ? ['copy-url' as const] : []),
+      ...(canRemove ? ['remove' as const] : []),
+    ],
   };
 }
 

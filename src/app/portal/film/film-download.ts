@@ -76,7 +76,7 @@ export class FilmDownload {
 
   private async request(): Promise<DownloadActionResult> {
     const [shown, content] = [this.film().view(), this.content()];
-    const playback = await this.film().getPlayback();
+    const playback = await this.film().getPlayback('download');
     if (!playback || !content) return { success: false };
     const { playlistId, contentXtreamId: xtreamId } = content;
     const language = this.translations.currentLang() ?? 'en';

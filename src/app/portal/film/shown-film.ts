@@ -4,6 +4,8 @@ import type { PlaybackContentInfo } from '~common/players/player-records';
 import type { PlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { ShownTitle } from '../details/title-view.component';
 
+export type PlaybackUse = 'play' | 'download';
+
 /** A film as its page shows and plays it, whatever source it is from. */
 export interface ShownFilm {
   /** Stays the same while details of the film are added. */
@@ -17,6 +19,9 @@ export interface ShownFilm {
   readonly isLoading?: Signal<boolean>;
   readonly errorMessage?: Signal<string | undefined>;
   reload?(): void;
-  /** Null when there is no way to play it. Rejects with the portal's reason. */
-  getPlayback(): Promise<ResolvedPlayback | null>;
+  /**
+   * Null when there is no way to play it. Rejects with the portal's reason. A download with a `portalLink` has no
+   * address yet.
+   */
+  getPlayback(use?: PlaybackUse): Promise<ResolvedPlayback | null>;
 }

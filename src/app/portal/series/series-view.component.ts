@@ -50,7 +50,7 @@ export class SeriesViewComponent {
       scope: series.episodeScope?.(),
       shown: series.view,
       language: () => this.translations.currentLang() ?? 'en',
-      getPlayback: (episode) => series.getPlayback(episode),
+      getPlayback: (episode) => series.getPlayback(episode, 'download'),
     });
   });
 

@@ -4,6 +4,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import type { SeasonLoadState } from '~/player/episodes/episode-panel-seasons';
 import type { ShownTitle } from '../details/title-view.component';
+import type { PlaybackUse } from '../film/shown-film';
 
 /** By season. */
 export type SeasonTexts = Readonly<Record<string, string>>;
@@ -23,8 +24,8 @@ export interface ShownSeries {
   /** Tells the downloads of portals apart, which number episodes in several ways. */
   readonly episodeScope?: Signal<EpisodeIdentityScope | undefined>;
   reload(): void;
-  /** Null when there is no way to play it. */
-  getPlayback(episode: XtreamEpisode): Promise<ResolvedPlayback | null>;
+  /** As `getPlayback` of a film. */
+  getPlayback(episode: XtreamEpisode, use?: PlaybackUse): Promise<ResolvedPlayback | null>;
 }
 
 /** Of a series whose seasons are there before their episodes. */

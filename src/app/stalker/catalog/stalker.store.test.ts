@@ -200,3 +200,12 @@ it('reads seasons and episodes to their end', async () => {
     rows.map((_, place) => place + 1),
   );
 });
+
+it('prepares a download while the portal is down', async () => {
+  portal.interrupt = () => new Error('HTTP Error 502: Bad Gateway');
+  const item = toStalkerCatalogItem({ id: '12', name: 'Film', cmd: '/media/12.mpg' });
+  expect(await store.resolveVodPlayback({ item, use: 'download' })).toMatchObject({
+    streamUrl: 'http://tv.example/',
+    portalLink: { cmd: '/media/12.mpg' },
+  });
+});

@@ -10,6 +10,7 @@ import { CollectionSourcesService } from '~/library/collections/collection-sourc
 import { HistoryGate } from '~/library/history/history-gate';
 import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
+import type { PlaybackUse } from '~/portal/film/shown-film';
 import { toStalkerEntry } from '../items/stalker-catalog-items';
 import { stalkerNumericId } from '../items/stalker-ids';
 import type { StalkerCatalogItem, StalkerChannel } from '../items/stalker-records';
@@ -44,6 +45,8 @@ export interface StalkerVodRequest {
   };
   /** In seconds. */
   startTime?: number;
+  /** A download asks for its address itself when it begins, so it can wait for a portal that is down. */
+  use?: PlaybackUse;
 }
 
 interface OpenPortal {
@@ -70,6 +73,10 @@ export function withStalkerPlayer() {
         if (!playlist?.portalUrl || !playlist.macAddress || !cmd) throw new Error('nothing_to_play');
         return { playlist, cmd };
       };
+
+      /** Where streams of the portal come from, as far as it is known. */
+      const streamHostOf = ({ _id, portalUrl = '' }: PlaylistMeta): string =>
+        new URL('/', store._requests.connections?.streamOfPortal(_id) ?? portalUrl).href;
 
       const recordOncePlayed = (
         playlist: PlaylistMeta,
@@ -138,14 +145,17 @@ export function withStalkerPlayer() {
             cmd: fileId === undefined ? cmd : `/media/file_${fileId}.mpg`,
             series: episode?.number,
           };
-          const streamUrl = await resolveStalkerLink(store._requests, {
-            playlist,
-            selectedContentType: type,
-            ...portalLink,
-            linkFlags: item as StalkerLinkFlags,
-          });
+          const isDownload = request.use === 'download';
+          const streamUrl = isDownload
+            ? streamHostOf(playlist)
+            : await resolveStalkerLink(store._requests, {
+                playlist,
+                selectedContentType: type,
+                ...portalLink,
+                linkFlags: item as StalkerLinkFlags,
+              });
           const entry = () => toStalkerEntry({ ...item, cmd, title, cover: thumbnail ?? '' }, type);
-          recordOncePlayed(playlist, streamUrl, entry);
+          if (!isDownload) recordOncePlayed(playlist, streamUrl, entry);
           const id = stalkerNumericId(item.id);
           const contentInfo = episode
             ? {

@@ -4,7 +4,7 @@ import type { PlaybackContentInfo } from '~common/players/player-records';
 import { viewPortalTitle } from '~/library/metadata/vod-details';
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { ShownTitle } from '~/portal/details/title-view.component';
-import type { ShownFilm } from '~/portal/film/shown-film';
+import type { PlaybackUse, ShownFilm } from '~/portal/film/shown-film';
 import { StalkerStore } from '../catalog/stalker.store';
 import { stalkerNumericId } from '../items/stalker-ids';
 import type { StalkerCatalogItem } from '../items/stalker-records';
@@ -40,7 +40,7 @@ export class StalkerFilm implements ShownFilm {
   constructor(private readonly item: Signal<StalkerCatalogItem>) {}
 
   /** At a new address each time, since portals give some that are good once. */
-  getPlayback(): Promise<ResolvedPlayback> {
-    return this.store.resolveVodPlayback({ item: this.item(), fileId: this.file()?.id });
+  getPlayback(use?: PlaybackUse): Promise<ResolvedPlayback> {
+    return this.store.resolveVodPlayback({ item: this.item(), fileId: this.file()?.id, use });
   }
 }

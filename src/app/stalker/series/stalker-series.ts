@@ -9,6 +9,7 @@ import { hasSameContent } from '~/core/same-content';
 import { seriesStatusKey, viewPortalTitle } from '~/library/metadata/vod-details';
 import type { SeasonLoadState } from '~/player/episodes/episode-panel-seasons';
 import type { ShownTitle } from '~/portal/details/title-view.component';
+import type { PlaybackUse } from '~/portal/film/shown-film';
 import { createSeasonMetadata } from '~/portal/series/season-metadata';
 import type { SeriesKey } from '~/portal/series/series-positions';
 import type { SeasonLoading, ShownSeries } from '~/portal/series/shown-series';
@@ -145,7 +146,7 @@ export class StalkerSeries implements ShownSeries {
   }
 
   /** Rejects with the portal's reason when there is no stream. */
-  async getPlayback(given: XtreamEpisode): Promise<ResolvedPlayback | null> {
+  async getPlayback(given: XtreamEpisode, use?: PlaybackUse): Promise<ResolvedPlayback | null> {
     const item = this.item();
     if (!item) return null;
     const { id, episode_num, season, originalId, originalCmd } = given as StalkerEpisode;
@@ -153,6 +154,7 @@ export class StalkerSeries implements ShownSeries {
       item,
       cmd: originalId ? `/media/file_${originalId}.mpg` : originalCmd,
       episode: { number: episode_num, key: Number(id) },
+      use,
     });
     const title = toTrimmedString(given.title) || `Episode ${episode_num}`;
     return {
