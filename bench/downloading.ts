@@ -41,7 +41,7 @@ async function download(url: string, folder: string): Promise<void> {
 async function copy({ url, folder }: Input): Promise<void> {
   const file = join(folder, 'copy');
   const [answer] = (await once(get(url), 'response')) as [IncomingMessage];
-  await pipeline(answer, createWriteStream(file));
+  await pipeline(answer, createWriteStream(file, { flush: true }));
   rmSync(file);
 }
 
