@@ -7,6 +7,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { DownloadItem, MetadataPerson } from '~common/downloads/download';
 import { formatDownloadSize } from '~/core/byte-size';
 import { injectTranslator } from '~/core/locale/translator';
+import { formatDuration } from '~/core/text/duration';
 import { DownloadsService } from '~/library/downloads/downloads.service';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { type ShownTitle, TitleViewComponent } from '~/portal/details/title-view.component';
@@ -76,7 +77,7 @@ export class DownloadOfflineDetailComponent {
       year: snapshot?.year,
       genre: snapshot?.genres?.slice(0, 5).join(', '),
       rating: snapshot?.rating,
-      duration: snapshot?.durationMinutes ? `${snapshot.durationMinutes} min` : null,
+      duration: formatDuration((snapshot?.durationMinutes ?? 0) * 60),
       tmdbCast: toCredits(snapshot?.cast),
       tmdbDirectors: toCredits(snapshot?.creators),
       moreTags: [this.translate('DOWNLOADS.OFFLINE_DETAIL.AVAILABLE'), ...(size ? [size] : [])],
