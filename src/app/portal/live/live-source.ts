@@ -81,6 +81,8 @@ export interface WatchedProgrammes {
   readonly timelineSegments: Signal<readonly TimelineSegment[] | null>;
   readonly guide: Signal<LiveGuide>;
   activate(activation: EpgProgramActivation): void;
+  /** Asks the provider anew. */
+  load(): Promise<void>;
   returnToLive(): void;
 }
 

@@ -87,12 +87,12 @@ export function withStalkerEpg() {
       };
 
       return {
-        /** The next programmes of one channel, as the portal has them now. */
+        /** The next programmes of one channel, as the portal has them now; null when it gives no answer. */
         async fetchChannelEpg(
           channelId: string | number,
           size = 10,
           options?: StalkerRequestOptions,
-        ): Promise<EpgProgram[]> {
+        ): Promise<EpgProgram[] | null> {
           if (!runtime.supportsEpg || !store.portalKey()) return [];
           const channel = stalkerIdString(channelId);
           const params = { action: 'get_short_epg', type: 'itv', ch_id: channel, size: String(size) };
@@ -100,7 +100,7 @@ export function withStalkerEpg() {
             return readShortEpg(await store.askPortal(params, options), channel);
           } catch (error) {
             logger.error('Error loading short Stalker EPG', channel, size, error);
-            return [];
+            return null;
           }
         },
         /** The week of all channels, at most once an hour. Large portals are not asked: their answer never arrives. */

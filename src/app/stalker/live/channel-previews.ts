@@ -103,7 +103,7 @@ export class StalkerChannelPreviews {
   private async fetch(id: ChannelId): Promise<'again' | void> {
     const scope = this.scope();
     const count = epgFetchCountForOffset(this.settings.resolvedEpgOffsetMinutes(), FETCHED_PROGRAMMES);
-    const programs = await this.store.fetchChannelEpg(id, count, { background: true });
+    const programs = (await this.store.fetchChannelEpg(id, count, { background: true })) ?? [];
     if (scope !== this.scope()) return 'again';
     this.previews.update((previews) => new Map(previews).set(id, { programs, scope, readAt: Date.now() }));
   }

@@ -58,7 +58,7 @@ export class StalkerChannelRows implements LiveChannelRows<StalkerLiveChannel> {
     const data = { channelKey, channelName: channel.name || `${channel.id}`, playlistId };
     if (!(await changeEpgMapping(data, { dialog: this.dialog, bridge: this.bridge }))) return;
     await this.previews.reload(channel);
-    await this.programmes.reload();
+    await this.programmes.load();
   }
 
   private isFavorite(channel: StalkerLiveChannel): boolean {

@@ -20,6 +20,7 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
   /** What the portal answers for this channel alone. */
   private readonly next = signal<readonly EpgProgram[]>([]);
   private readonly isLoading = signal(false);
+  private readonly hasFailed = signal(false);
   private readonly askedAt = signal(0);
   /** Portals count from their own "now". */
   private readonly count = computed(() =>
@@ -35,7 +36,7 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
   readonly guide = computed<LiveGuide>(() => ({
     ...this.shownBelow(),
     channelLogo: this.watched.channel()?.logo ?? '',
-    emptyReason: 'none',
+    emptyReason: this.hasFailed() && this.programs().length === 0 ? 'error' : 'none',
     loading: this.isLoading(),
     archivePlaybackAvailable: false,
     archiveDays: 0,
@@ -58,7 +59,7 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
     effect(() => {
       this.channelId();
       this.count();
-      untracked(() => void this.reload());
+      untracked(() => void this.load());
     });
     effect(() => {
       if (this.isRunningOut()) untracked(() => void this.loadMore());
@@ -77,8 +78,8 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
     // It is always live.
   }
 
-  /** Also to be called when the user has chosen another guide channel. */
-  async reload(): Promise<void> {
+  /** Also to be called when the user has chosen another guide channel, or tries again. */
+  async load(): Promise<void> {
     const [load, id] = [this.loads.start(), this.channelId()];
     this.askedAt.set(this.now());
     this.next.set([]);
@@ -88,7 +89,8 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
     const isKnown = this.store.hasItvEpgMappingOverride(id) || this.playing() !== null;
     const programs = isKnown ? [] : await this.store.fetchChannelEpg(id, this.count());
     if (!this.loads.isLatest(load)) return;
-    this.next.set(programs);
+    this.next.set(programs ?? []);
+    this.hasFailed.set(programs === null);
     this.isLoading.set(false);
   }
 
@@ -98,7 +100,7 @@ export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedP
     if (id === undefined || this.store.hasItvEpgMappingOverride(id)) return;
     const more = await this.store.fetchChannelEpg(id, this.count(), { background: true });
     if (!this.loads.isLatest(load)) return;
-    this.next.update((known) => [...known, ...more]);
+    this.next.update((known) => [...known, ...(more ?? [])]);
     this.isLoading.set(false);
   }
 }

@@ -29,7 +29,7 @@ export class XtreamLiveProgrammes extends ChannelProgrammes {
     return {
       ...this.shownBelow(),
       channelLogo: channel?.poster_url ?? '',
-      emptyReason: 'none',
+      emptyReason: this.store.hasEpgFailed() ? 'error' : 'none',
       loading: this.store.isLoadingEpg(),
       archivePlaybackAvailable: hasArchive,
       archiveDownloadAvailable: hasArchive && this.hasDownloads(),
@@ -53,6 +53,10 @@ export class XtreamLiveProgrammes extends ChannelProgrammes {
     if (type === 'copy-catchup-url') void this.archive.copy(channel, program);
     else if (type === 'download-catchup') void this.archive.download(channel, program);
     else void this.live.playProgram(program);
+  }
+
+  load(): Promise<void> {
+    return this.store.loadEpg();
   }
 
   returnToLive(): void {

@@ -15,6 +15,7 @@ interface EpgState {
   /** In the order of their beginning. */
   epgItems: readonly XtreamEpgListing[];
   isLoadingEpg: boolean;
+  hasEpgFailed: boolean;
 }
 
 interface OpenSource {
@@ -22,7 +23,7 @@ interface OpenSource {
   credentials: Signal<XtreamCredentials | null>;
 }
 
-const NO_PROGRAMMES: EpgState = { epgItems: [], isLoadingEpg: false };
+const NO_PROGRAMMES: EpgState = { epgItems: [], isLoadingEpg: false, hasEpgFailed: false };
 
 /** The programmes of the selected channel. */
 export function withEpg() {
@@ -49,10 +50,11 @@ export function withEpg() {
         return chosen?.[key]?.trim() || (epg_channel_id ?? '');
       }
 
+      /** Null where the provider gave no answer. */
       async function ask(
         channel: XtreamContentRow,
         credentials: XtreamCredentials,
-      ): Promise<XtreamEpgListing[]> {
+      ): Promise<XtreamEpgListing[] | null> {
         try {
           return await imported.resolveCurrentEpg({
             epgChannelId: await guideChannelOf(channel),
@@ -61,7 +63,7 @@ export function withEpg() {
           });
         } catch (error) {
           logger.error('Error loading EPG', error);
-          return [];
+          return null;
         }
       }
 
@@ -71,12 +73,17 @@ export function withEpg() {
           const load = loads.start();
           const [channel, credentials] = [store.selectedItem(), store.credentials()];
           const canLoad = runtime.supportsEpg && channel?.type === 'live' && credentials !== null;
-          patchState(store, { epgItems: [], isLoadingEpg: canLoad });
+          patchState(store, { ...NO_PROGRAMMES, isLoadingEpg: canLoad });
           if (!canLoad) return;
           // Without the server's time zone its guide may be hours off.
           const account = credentials.serverTimezone ? credentials : await store.getStreamCredentials();
           const epgItems = await ask(channel, account ?? credentials);
-          if (loads.isLatest(load)) patchState(store, { epgItems, isLoadingEpg: false });
+          if (!loads.isLatest(load)) return;
+          patchState(store, {
+            epgItems: epgItems ?? [],
+            isLoadingEpg: false,
+            hasEpgFailed: epgItems === null,
+          });
         },
         clearEpg(): void {
           loads.start();
