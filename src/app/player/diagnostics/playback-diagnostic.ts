@@ -56,8 +56,8 @@ export interface PlaybackDiagnostic extends StreamCodecs {
   mimeType?: string;
   player?: PagePlayer;
   runtimeSupport?: PlaybackRuntimeSupport;
-  /** What the server sent in place of a stream. */
-  sentInstead?: 'nothing' | 'text';
+  /** What the server sent in place of a stream; `refusal` where that is about the user's account. */
+  sentInstead?: 'nothing' | 'text' | 'refusal';
   /** What cannot be played while the rest of the stream plays. */
   missing?: MissingHalf;
   /** Of a text that says more than the one of its code. */

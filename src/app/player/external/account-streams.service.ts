@@ -115,9 +115,9 @@ export class AccountStreams {
     askDesktopHost('setStreamWatched', streamUrl, false).catch(() => undefined);
   }
 
-  /** Whether its account allows no other stream beside it. */
-  allowsOneStream(streamUrl: string): boolean {
-    return this.connections.accountOf(streamUrl) !== undefined;
+  /** Whether it comes from an account, and not from what anybody may watch. */
+  hasAccount(streamUrl: string): boolean {
+    return this.connections.find(streamUrl) !== undefined;
   }
 
   /** Whether a server may refuse a stream only because it still counts one that has ended. */

@@ -68,7 +68,7 @@ import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external
 import { buildViewRecommendations } from './recovery/view-recommendations';
 
 /** Most servers let go of the stream before within some seconds. */
-const USUAL_REFUSALS = 4;
+const USUAL_REFUSALS = 2;
 /** Who fails sooner after the start would do so again. */
 const LEAST_PLAY_MS = 10_000;
 
@@ -415,10 +415,10 @@ export class WebPlayerViewComponent {
     this.playbackFailed.emit(issue.code);
   }
 
-  /** An account that allows one stream is most often refused because it plays elsewhere, whatever the status. */
+  /** Whatever its status, a refusal is most often about the account: that has ended, or plays elsewhere. */
   private withReason({ playback }: PlayerRun, issue: PlaybackDiagnostic): PlaybackDiagnostic {
-    const isInUse = isRefusal(issue) && this.accountStreams.allowsOneStream(playback.streamUrl);
-    return isInUse ? { ...issue, sentInstead: issue.sentInstead ?? 'nothing' } : issue;
+    const isAboutAccount = isRefusal(issue) && this.accountStreams.hasAccount(playback.streamUrl);
+    return isAboutAccount ? { ...issue, sentInstead: issue.sentInstead ?? 'refusal' } : issue;
   }
 
   /**
