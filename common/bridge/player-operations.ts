@@ -24,6 +24,8 @@ type OpenInPlayer = (
   headers?: Record<string, string>,
   /** Comes back with the session. */
   place?: ContentPlace,
+  /** Where the stream is by now, if `url` is no longer good; the session keeps `url`. */
+  freshUrl?: string,
 ) => Promise<ExternalPlayerSession>;
 
 /** mpv and VLC in windows of their own. */

@@ -26,9 +26,21 @@ export function externalPlayerOperations(
 
   const openIn =
     (name: PlayerName): HostOperations<ExternalPlayerOperations>['openInMpv'] =>
-    (url, title, thumbnail, userAgent, referer, origin, contentInfo, startTime, headers, place) => {
+    (
+      streamUrl,
+      title,
+      thumbnail,
+      userAgent,
+      referer,
+      origin,
+      contentInfo,
+      startTime,
+      headers,
+      place,
+      url = streamUrl,
+    ) => {
       const stream = playedStream({ url, title, userAgent, referer, origin, startTime, headers });
-      return sessions.play(name, playerFor(name), stream, { thumbnail, contentInfo, place });
+      return sessions.play(name, playerFor(name), stream, { streamUrl, thumbnail, contentInfo, place });
     };
 
   return {

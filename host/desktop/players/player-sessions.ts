@@ -39,18 +39,17 @@ export class PlayerSessions {
     name: PlayerName,
     player: ExternalPlayer,
     stream: PlayedStream,
-    { thumbnail, contentInfo, place }: Pick<ExternalPlayerSession, 'thumbnail' | 'contentInfo' | 'place'>,
+    about: Partial<Pick<ExternalPlayerSession, 'streamUrl' | 'thumbnail' | 'contentInfo' | 'place'>>,
   ): Promise<ExternalPlayerSession> {
+    const { contentInfo } = about;
     const record: ExternalPlayerSession = {
+      streamUrl: stream.url,
+      ...about,
       id: crypto.randomUUID(),
       player: name,
       status: 'launching',
       canClose: true,
-      streamUrl: stream.url,
       title: stream.title,
-      thumbnail,
-      contentInfo,
-      place,
       updatedAt: '',
     };
     const over = Promise.withResolvers<void>();

@@ -78,7 +78,7 @@ function provideExternalStreamOpener(): Provider {
     provide: EXTERNAL_STREAM_OPENER,
     useFactory: (): ExternalStreamOpener => {
       const streams = inject(AccountStreams);
-      return (player, streamUrl, open) => streams.openWindow(player, streamUrl, open);
+      return (player, stream, open) => streams.openWindow(player, stream, open);
     },
   };
 }

@@ -1,4 +1,4 @@
-import type { ContentPlace } from '~common/content-place';
+import type { ResolvedPlayback } from '~common/playback-records';
 import type { ExternalPlayerSession, PlaybackContentInfo } from '~common/players/player-records';
 import type { Playlist, PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
 import type { StalkerRequest, XtreamAnswer, XtreamRequest } from '~common/portals/portal-requests';
@@ -58,7 +58,10 @@ export type DataRequestHandlers = {
 };
 
 /** A stream for a player in a window of its own. */
-export interface ExternalPlayerLaunchPayload {
+export interface ExternalPlayerLaunchPayload extends Pick<
+  ResolvedPlayback,
+  'place' | 'portalItem' | 'portalLink'
+> {
   url: string;
   title?: string;
   thumbnail?: string | null;
@@ -70,7 +73,6 @@ export interface ExternalPlayerLaunchPayload {
   contentInfo?: PlaybackContentInfo;
   /** In seconds. */
   startTime?: number;
-  place?: ContentPlace;
 }
 
 /** What pages ask of the program behind them: the desktop host, or the web backend. */

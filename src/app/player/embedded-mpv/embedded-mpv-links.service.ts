@@ -1,7 +1,8 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
+import { PortalLinks } from '../playback/portal-links.service';
 
 /**
  * Gives mpv another address before it opens a lost stream again, where addresses are good once. It needs no page for
@@ -9,7 +10,7 @@ import { createLogger } from '~/core/logging/logger';
  */
 @Injectable({ providedIn: 'root' })
 export class EmbeddedMpvLinks {
-  private readonly injector = inject(Injector);
+  private readonly links = inject(PortalLinks);
   private readonly logger = createLogger('EmbeddedMpvLinks');
 
   constructor() {
@@ -20,18 +21,11 @@ export class EmbeddedMpvLinks {
   }
 
   private async give(sessionId: string, playback: ResolvedPlayback): Promise<void> {
-    const url = await this.find(playback).catch((error: unknown) => {
+    const url = await this.links.find(playback).catch((error: unknown) => {
       this.logger.warn('No new address for a lost stream', error);
       return null;
     });
     // The session may have ended meanwhile.
     await askDesktopHost('giveEmbeddedMpvLink', sessionId, url).catch(() => undefined);
-  }
-
-  private async find({ place, portalItem, portalLink }: ResolvedPlayback): Promise<string> {
-    const { StalkerFreshLinks } = await import('~/stalker/protocol/stalker-fresh-links.service');
-    return this.injector
-      .get(StalkerFreshLinks)
-      .find({ playlistId: place?.playlistId ?? '', portalItem, portalLink });
   }
 }

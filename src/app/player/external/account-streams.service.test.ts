@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NOT_PLAYED } from '~common/players/not-played';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
+import { PortalLinks } from '../playback/portal-links.service';
 import { AccountStreams, STREAM_RETRY_MS } from './account-streams.service';
 import { ExternalPlaybackService } from './external-playback.service';
 
@@ -142,18 +143,21 @@ it('tries out no stream that could disturb another one, and believes no refusal 
   expect(await streams.tryOut(url(2), ask)).toEqual({ status: 403 });
 });
 
-it('opens a window again until the server has forgotten the stream before, under one card', async () => {
+it('opens a window again until the server has forgotten the stream before, under one card and at new addresses', async () => {
   const { activeSession } = TestBed.inject(ExternalPlaybackService);
   report(session('first'));
   let tries = 0;
-  const open = async (): Promise<ExternalPlayerSession> => {
+  vi.spyOn(TestBed.inject(PortalLinks), 'find').mockImplementation(async () => `link ${tries}`);
+  const addresses: unknown[] = [];
+  const open = async (freshUrl?: string): Promise<ExternalPlayerSession> => {
+    addresses.push(freshUrl);
     const next = session(`try ${++tries}`, { streamUrl: url(2) });
     report({ ...next, status: 'launching' });
     if (tries === 3) return next;
     report({ ...next, status: 'error', canClose: false });
     throw new Error(NOT_PLAYED);
   };
-  const opening = streams.openWindow('mpv', url(2), open);
+  const opening = streams.openWindow('mpv', { url: url(2), portalLink: { cmd: 'ch/2' } }, open);
   const shown: unknown[] = [];
   for (let count = 0; count < 2; count++) {
     await vi.advanceTimersByTimeAsync(STREAM_RETRY_MS - 1);
@@ -162,11 +166,12 @@ it('opens a window again until the server has forgotten the stream before, under
   }
   expect(await opening).toMatchObject({ id: 'try 3', status: 'playing' });
   expect(shown).toEqual(['launching', 'launching']);
+  expect(addresses).toEqual([undefined, 'link 1', 'link 2']);
 
   await close('try 3');
   TestBed.tick();
   await vi.advanceTimersByTimeAsync(60_000);
   await expect(
-    streams.openWindow('mpv', url(3), () => Promise.reject(new Error(NOT_PLAYED))),
+    streams.openWindow('mpv', { url: url(3) }, () => Promise.reject(new Error(NOT_PLAYED))),
   ).rejects.toThrow(NOT_PLAYED);
 });

@@ -8,6 +8,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
 import { AccountConnections, type StreamAccount } from '~/playlists/xtream/account-connections.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
+import { PortalLinks, type PortalStream } from '../playback/portal-links.service';
 import { ExternalPlaybackService } from './external-playback.service';
 
 /** Servers go on counting a stream after its end: some for seconds, some for half a minute. */
@@ -51,6 +52,7 @@ export class AccountStreams {
   private readonly connections = inject(AccountConnections);
   private readonly windows = inject(ExternalPlaybackService);
   private readonly settings = inject(SettingsStore);
+  private readonly links = inject(PortalLinks);
   private readonly inline = new Set<InlineStream>();
   private readonly experiences = new Map<string, Partial<Experience>>();
   private readonly endBefore = Number(readLocalJson(LAST_END_KEY)) || 0;
@@ -162,8 +164,8 @@ export class AccountStreams {
   /** Opens a stream in mpv or VLC; again and again as long as the server still counts the one before. */
   async openWindow(
     player: ExternalPlayerSession['player'],
-    streamUrl: string,
-    open: () => Promise<ExternalPlayerSession>,
+    { url: streamUrl, ...stream }: PortalStream & { url: string },
+    open: (freshUrl?: string) => Promise<ExternalPlayerSession>,
   ): Promise<ExternalPlayerSession> {
     const launch = this.launches.start();
     const { mpvReuseInstance, vlcReuseInstance } = this.settings;
@@ -173,16 +175,19 @@ export class AccountStreams {
       // A window that is used again ends its stream itself.
       if (!keepsWindow || session.player !== player) await this.windows.replaceSession(session);
     });
+    let freshUrl: string | undefined;
     try {
       for (;;) {
         this.windows.repeatStream(this.isStillCounted(streamUrl) ? streamUrl : undefined);
         try {
-          const session = await open();
+          const session = await open(freshUrl);
           this.noteStart(streamUrl);
           return session;
         } catch (error) {
           if ((error as Error).message !== NOT_PLAYED || !this.isWorthAnotherTry(streamUrl)) throw error;
         }
+        // The one before is good once, or has expired meanwhile.
+        if (stream.portalLink) freshUrl = await this.links.find(stream).catch(() => freshUrl);
         await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
         const session = this.windows.activeSession();
         const isWanted = this.launches.isLatest(launch) && session?.status !== 'closed';

@@ -35,7 +35,7 @@ export class PortalPlayerService implements PortalPlayer {
     player: ExternalPlayerSession['player'],
   ): Promise<ExternalPlayerSession | undefined> {
     const { streamUrl: url, title, thumbnail, userAgent } = playback;
-    const { referer, origin, headers, contentInfo, startTime, place } = playback;
+    const { referer, origin, headers, contentInfo, startTime, place, portalItem, portalLink } = playback;
     return this.data.sendIpcEvent(player === 'mpv' ? OPEN_MPV_PLAYER : OPEN_VLC_PLAYER, {
       url,
       title,
@@ -47,6 +47,8 @@ export class PortalPlayerService implements PortalPlayer {
       contentInfo,
       startTime,
       place,
+      portalItem,
+      portalLink,
     });
   }
 

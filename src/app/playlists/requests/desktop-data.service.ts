@@ -53,7 +53,7 @@ export class DesktopDataService extends HostDataService {
   ): Promise<ExternalPlayerSession> {
     const { url, title, thumbnail, referer, origin, contentInfo, startTime, headers, place } = launch;
     try {
-      return await this.openExternalStream(player, url, () =>
+      return await this.openExternalStream(player, launch, (freshUrl) =>
         askDesktopHost(
           player === 'mpv' ? 'openInMpv' : 'openInVlc',
           url,
@@ -66,6 +66,7 @@ export class DesktopDataService extends HostDataService {
           startTime,
           headers ?? undefined,
           place,
+          freshUrl,
         ),
       );
     } catch (error) {
