@@ -16,7 +16,9 @@ export function externalPlayerOperations(
   function playerFor(name: PlayerName): ExternalPlayer {
     const { current } = settings;
     const reuses = name === 'mpv' ? current.mpvReuseInstance : current.vlcReuseInstance;
-    if (reuses && last[name]?.isRunning) return last[name];
+    const previous = last[name];
+    // VLC stays open after its stream, also after one that it could not play.
+    if (previous?.isRunning && (reuses || !sessions.isBusy(previous))) return previous;
     const player =
       name === 'mpv'
         ? new MpvProcess(current.mpvPlayerPath, splitOptionLines(current.mpvPlayerArguments))
@@ -40,7 +42,14 @@ export function externalPlayerOperations(
       url = streamUrl,
     ) => {
       const stream = playedStream({ url, title, userAgent, referer, origin, startTime, headers });
-      return sessions.play(name, playerFor(name), stream, { streamUrl, thumbnail, contentInfo, place });
+      const player = playerFor(name);
+      return sessions
+        .play(name, player, stream, { streamUrl, thumbnail, contentInfo, place })
+        .catch((error: unknown) => {
+          // The last one stays for the next try.
+          if (player !== last[name]) void player.close();
+          throw error;
+        });
     };
 
   return {

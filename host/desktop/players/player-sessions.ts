@@ -99,6 +99,13 @@ export class PlayerSessions {
     return [...this.#sessions.values()].map(({ record }) => record);
   }
 
+  /** Whether a player has a stream, or is opening one. */
+  isBusy(player: ExternalPlayer): boolean {
+    return [...this.#sessions.values()].some(
+      (session) => session.player === player && session.record.status !== 'error',
+    );
+  }
+
   /** Null for one that has ended already. */
   async close(id: string): Promise<ExternalPlayerSession | null> {
     const session = this.#sessions.get(id);

@@ -1,16 +1,23 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
+import { NOT_PLAYED } from '../../../common/players/not-played.ts';
+import type { DatabaseThreads } from '../../database/database-threads.ts';
+import type { HostSettings } from '../settings-operations.ts';
+import { WatchedStreams } from '../watched-streams.ts';
+import { externalPlayerOperations } from './external-player-operations.ts';
+import { PlayerSessions } from './player-sessions.ts';
 import { VlcProcess } from './vlc-process.ts';
 
-/** Answers as VLC does, some time after its start. The length of a stream is the number in its address. */
+/** Answers as VLC does, some time after its start. The length of a stream is the number in its address; 0 can't be played. */
 const STAND_IN = `#!${process.execPath}
 const { createServer } = require('node:net');
+require('node:fs').appendFileSync(__filename + '.ids', process.pid + ' ');
 const path = process.argv.find((arg) => arg.startsWith('--rc-unix=')).slice('--rc-unix='.length);
 let stream;
 const answers = {
-  status: () => '( ' + (stream ? 'play state: 3' : 'stop state: 5') + ' )\\r\\nstatus: returned 0 (no error)',
+  status: () => '( ' + (stream && !stream.endsWith('/0') ? 'play state: 3' : 'stop state: 5') + ' )\\r\\nstatus: returned 0 (no error)',
   stats: () => '| video decoded    :        9\\r\\nstats: returned 0 (no error)',
   get_time: () => 1,
   get_length: () => stream?.split('/').at(-1) ?? 0,
@@ -27,11 +34,16 @@ const server = createServer((socket) =>
 setTimeout(() => server.listen(path), 300);
 `;
 
-it('gives the next stream to a VLC that has just been started', async () => {
+function createStandIn(): string {
   const folder = mkdtempSync(join(tmpdir(), 'tivox-player-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const program = join(folder, 'vlc.cjs');
   writeFileSync(program, STAND_IN, { mode: 0o755 });
+  return program;
+}
+
+it('gives the next stream to a VLC that has just been started', async () => {
+  const program = createStandIn();
   const vlc = new VlcProcess(program, []);
   const lengths: (number | undefined)[] = [];
   const play = (length: number) =>
@@ -47,4 +59,26 @@ it('gives the next stream to a VLC that has just been started', async () => {
   expect(lengths).toEqual([200]);
   await vlc.close();
   await ended;
+});
+
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0);
+  } catch {
+    return false;
+  }
+}
+
+it('leaves no window behind where a stream fails and is tried again', async () => {
+  const vlcPlayerPath = createStandIn();
+  const settings = { current: { vlcPlayerPath, vlcPlayerArguments: '', vlcReuseInstance: false } };
+  const sessions = new PlayerSessions({} as DatabaseThreads, () => {}, new WatchedStreams());
+  const { openInVlc } = externalPlayerOperations(settings as HostSettings, sessions);
+  const fail = () => expect(openInVlc('http://tv.test/0', '', '')).rejects.toThrow(NOT_PLAYED);
+  await Promise.all([fail(), fail()]);
+  await openInVlc('http://tv.test/100', '', '');
+  const ids = readFileSync(`${vlcPlayerPath}.ids`, 'utf8').trim().split(' ').map(Number);
+  expect(ids).toHaveLength(2);
+  await expect.poll(() => ids.filter(isRunning)).toHaveLength(1);
+  for (const { id } of sessions.open) await sessions.close(id);
 });
