@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -20,7 +20,7 @@ import { externalPlayerOf } from '../recovery/view-recommendations';
   selector: 'app-missing-half-notice',
   templateUrl: './missing-half-notice.component.html',
   styleUrl: './missing-half-notice.component.scss',
-  host: { class: 'dark-theme' },
+  host: { class: 'dark-theme', '[class.unfolded]': 'isUnfolded()' },
   hostDirectives: [FocusableGroupDirective],
   imports: [MatButton, MatIcon, MatIconButton, TranslatePipe],
 })
@@ -47,6 +47,8 @@ export class MissingHalfNoticeComponent {
       return { target, player: PLAYER_NAMES[target], labelKey: `PLAYBACK_DIAGNOSTICS.ACTION_${action}` };
     }),
   );
+  /** On small pictures the notice is its title until the user wants more. */
+  protected readonly isUnfolded = signal(false);
   protected readonly isCopied = linkedSignal({ source: this.diagnostic, computation: () => false });
   private readonly copies = inject(StreamAddressCopies);
 
