@@ -1,8 +1,18 @@
-import { afterRenderEffect, Component, computed, type ElementRef, inject, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PortalRailLinksComponent } from '~/widgets/rails/portal-rail-links.component';
@@ -28,6 +38,11 @@ export class WorkspaceShellRailComponent {
 
   constructor() {
     afterRenderEffect({ read: () => this.router.lastSuccessfulNavigation() && this.showCurrentLink() });
+    const destroyRef = inject(DestroyRef);
+    // A telephone that is turned has other room for them.
+    afterNextRender(() =>
+      destroyRef.onDestroy(observeElementSize(this.links().nativeElement, () => this.showCurrentLink())),
+    );
   }
 
   /** Where the links don't fit, they scroll. */
