@@ -1,4 +1,6 @@
+import { BreakpointObserver } from '@angular/cdk/layout';
 import { Component, computed, ElementRef, inject, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -42,6 +44,12 @@ export class WorkspaceShellHeaderComponent {
 
   private readonly searchInput = viewChild<ElementRef<HTMLInputElement>>('searchInput');
   private readonly drawerToggle = viewChild('drawerToggle', { read: ElementRef });
+
+  private readonly phone = toSignal(inject(BreakpointObserver).observe('(max-width: 480px)'));
+  /** Beside the name of the source, telephones have room for one word. */
+  protected readonly hasRoomForHint = computed(
+    () => !this.phone()?.matches || this.routeState.isSettingsRoute(),
+  );
 
   protected readonly isApple = isApplePlatform();
   protected readonly downloadsSuffix = computed(() => {
