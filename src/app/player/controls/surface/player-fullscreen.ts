@@ -44,11 +44,19 @@ export class PlayerFullscreen {
     if (!this.element()) this.covered = this.document.activeElement;
     try {
       if (this.isFullscreen()) await this.document.exitFullscreen();
-      else if (target.requestFullscreen) await target.requestFullscreen();
-      else this.picture()?.webkitEnterFullscreen?.();
+      else if (target.requestFullscreen) {
+        await target.requestFullscreen();
+        await this.turnToPicture();
+      } else this.picture()?.webkitEnterFullscreen?.();
     } catch {
       // It stays as it was.
     }
+  }
+
+  /** Upright, a telephone would show a wide picture no larger than before. Leaving fullscreen undoes it. */
+  private async turnToPicture(): Promise<void> {
+    const { videoWidth = 0, videoHeight = 0 } = this.picture() ?? {};
+    if (videoWidth > videoHeight) await screen.orientation.lock('landscape');
   }
 
   private returnFocus(): void {
