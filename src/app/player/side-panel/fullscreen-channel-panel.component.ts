@@ -82,6 +82,8 @@ export class FullscreenChannelPanelComponent {
         if (!isTouch(event)) this.reveal.stageActivity();
       };
       stage.addEventListener('pointermove', onMove, { signal, passive: true });
+      // Fingers don't move over the picture before they know what they find at its edge.
+      stage.addEventListener('pointerdown', () => this.reveal.stageActivity(), { signal, passive: true });
       document.addEventListener('pointerover', (event) => this.onPointerOver(event), { signal });
       document.addEventListener('keydown', (event) => this.onKey(event), { signal });
       onCleanup(() => {
