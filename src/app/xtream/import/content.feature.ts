@@ -126,14 +126,19 @@ export function withContent() {
           change: (update) => patchState(store, update),
         }));
       };
+      /** The server may be back: then it is asked for what it could not give. */
+      const askAgain = async (): Promise<void> => {
+        await store.checkPortalStatus();
+        const isBack = store.portalStatus() === 'active' && store.contentInitBlockReason() === 'unavailable';
+        if (isBack) await content?.retry();
+      };
       return {
         /**
          * Shows the lists that a page needs, the beginning of its `listing` first, and imports what is missing. Resolves
          * when they are there or on their way; may be called at each navigation.
          */
         async openContent(scope: XtreamContentScope | null, listing?: CatalogListing): Promise<void> {
-          // The server may be back.
-          if (untracked(store.portalStatus) === 'unavailable') void store.checkPortalStatus();
+          if (untracked(store.portalStatus) === 'unavailable') void askAgain();
           await open()?.open(scope, listing);
         },
         async retryContentInitialization(): Promise<void> {

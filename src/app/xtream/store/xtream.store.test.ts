@@ -40,7 +40,8 @@ function setUp() {
     getCategories: async (_id: string, section: XtreamSection) =>
       (section === 'vod' ? [{ id: 1, xtream_id: 1, name: 'New' }] : []) as XtreamCategoryRow[],
     getContent: async (_id: string, section: XtreamSection) => (section === 'vod' ? films : []),
-    isImported: async () => true,
+    isImported: vi.fn(async () => true),
+    importSection: vi.fn(async () => undefined),
     getRecentItems: async () => [],
     getAllCategories: async () => [{ id: 9, xtream_id: 90 }],
     getContentByXtreamId: async () => ({ id: 5 }),
@@ -133,6 +134,25 @@ describe('XtreamStore', () => {
     await vi.waitFor(() => expect(store.portalStatus()).toBe('active'));
     await store.openContent('series');
     expect(api.getAccountInfo).toHaveBeenCalledTimes(3);
+  });
+
+  it('fetches what a server could not give when it is back and the user goes on', async () => {
+    const { store, api, dataSource } = parts;
+    vi.spyOn(console, 'error').mockReturnValue();
+    api.getAccountInfo.mockRejectedValue(new Error('offline'));
+    dataSource.isImported.mockResolvedValue(false);
+    dataSource.importSection.mockRejectedValue({ status: 502 });
+    store.openPlaylist(sourceOf('a'));
+    await store.openContent('live');
+    await vi.waitFor(() => expect(store.contentInitBlockReason()).toBe('unavailable'));
+    await vi.waitFor(() => expect(store.isImporting()).toBe(false));
+
+    api.getAccountInfo.mockResolvedValue({ user_info: { auth: 1, status: 'Active' } });
+    dataSource.importSection.mockImplementation(async () => {
+      dataSource.isImported.mockResolvedValue(true);
+    });
+    await store.openContent('live');
+    await vi.waitFor(() => expect(store.contentLoadStateByType().live).toBe('ready'));
   });
 
   it('turns the star of the title that is asked for, whatever another one had', async () => {
