@@ -10,6 +10,7 @@ import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { PlaylistSwitcherComponent } from '~/sources/switcher/playlist-switcher.component';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { FocusService } from '~/tv/focus/focus.service';
 import { WorkspaceSearchService } from '../search/workspace-search.service';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { WorkspaceShellFacade } from '../shell/workspace-shell.facade';
@@ -41,6 +42,7 @@ export class WorkspaceShellHeaderComponent {
   protected readonly facade = inject(WorkspaceShellFacade);
   protected readonly shortcuts = inject(KeyboardShortcutsService);
   protected readonly drawer = inject(ContextDrawerService);
+  private readonly focus = inject(FocusService);
 
   private readonly searchInput = viewChild<ElementRef<HTMLInputElement>>('searchInput');
   private readonly drawerToggle = viewChild('drawerToggle', { read: ElementRef });
@@ -56,6 +58,12 @@ export class WorkspaceShellHeaderComponent {
     const count = this.facade.activeDownloadsCount();
     return count > 0 ? ` (${count})` : '';
   });
+
+  protected onSearchEnter(field: HTMLInputElement): void {
+    this.search.onSearchEnter(field.value);
+    // The keyboard of a telephone covers what was found. A remote control goes on from the field.
+    if (!this.focus.enabled() && matchMedia('(pointer: coarse)').matches) field.blur();
+  }
 
   focusSearchInput({ select = false } = {}): void {
     const field = this.searchInput()?.nativeElement;
