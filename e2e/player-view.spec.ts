@@ -125,6 +125,15 @@ test.describe('tells what the user misses', () => {
     });
   }
 
+  test('in one line over a small picture, until the user wants to know more', async ({ page, demo }) => {
+    await page.setViewportSize({ width: 400, height: 700 });
+    await open(page, `${demo}/stream/ac3.ts`, { engine: 'html5' });
+    await expect(notice(page).getByText('No sound')).toBeVisible();
+    await expect(notice(page).getByText('AC-3')).toBeHidden();
+    await notice(page).getByRole('button', { name: 'More' }).click();
+    await expect(notice(page).getByText('AC-3')).toBeVisible();
+  });
+
   test('and nothing where all is there', async ({ page, demo }) => {
     await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
     await expect(output(page)).toContainText(/at \d+/);

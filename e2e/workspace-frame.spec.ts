@@ -77,6 +77,8 @@ test('the rail shows the link of the page, however many there are', async ({ pag
   const current = rail(page).locator('[aria-current]');
   await expect(current).toHaveAttribute('aria-label', 'Live TV');
   await expect(current).toBeInViewport({ ratio: 0.9 });
+  await page.setViewportSize({ width: 300, height: 800 });
+  await expect(current).toBeInViewport({ ratio: 0.9 });
 });
 
 test.describe('the drawer of a narrow window', () => {
