@@ -71,6 +71,8 @@ test('searches and sorts the channels', async ({ page }) => {
   await search(page, 'SPORT');
   // The numbers are those that select them.
   await expect(rows(page).locator('.channel-content')).toHaveText([/2\.\s*Sport 2$/, /1\.\s*Sport 10$/]);
+  await page.keyboard.press('ArrowDown');
+  await expect(rows(page).locator('.channel-content').first()).toBeFocused();
   await search(page, 'sportif');
   await expect(page.getByText('No channels found')).toBeVisible();
 });

@@ -69,6 +69,20 @@ test("a ring shows that one of the kit's buttons has the focus", async ({ page }
   }
 });
 
+test('Tab begins in a page that was just opened', async ({ page }) => {
+  await openWithSources(page);
+  const focused = page.getByRole('main').locator(':focus');
+  await page.keyboard.press('Tab');
+  await expect(focused).toHaveCount(1);
+  await rail(page).getByRole('link', { name: 'settings' }).focus();
+  await page.keyboard.press('Enter');
+  await page.getByRole('main').getByRole('radio').first().waitFor();
+  await page.keyboard.press('Tab');
+  await expect(focused).toHaveCount(1);
+  await page.keyboard.press('Shift+Tab');
+  await expect(focused).toHaveCount(0);
+});
+
 test('the rail shows the link of the page, however many there are', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 800 });
   await openWithSources(page);

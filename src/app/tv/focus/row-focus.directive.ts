@@ -16,6 +16,7 @@ const CONTROL = ':is(button, input):enabled';
   selector: '[appRowFocus]',
   exportAs: 'rowFocus',
   host: {
+    'data-rows': '',
     '[attr.tabindex]': 'isOnTv ? null : 0',
     '(focusin)': 'onFocus($event)',
     '(keydown)': 'onKey($event)',

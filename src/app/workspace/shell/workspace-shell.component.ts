@@ -16,6 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LIVE_CATEGORIES_POPOVER } from '~/navigation/live-panels/live-panels-controller';
+import { leadKeysIntoPage } from '~/navigation/page-keys';
 import { keepScrollPlaces } from '~/navigation/scroll-places';
 import { PLAYER_COVER, SOURCE_IMPORTS, WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { ExternalPlaybackDockComponent } from '~/player/external/external-playback-dock.component';
@@ -88,6 +89,7 @@ export class WorkspaceShellComponent {
 
   constructor() {
     keepScrollPlaces(() => this.content().nativeElement);
+    leadKeysIntoPage(() => this.content().nativeElement);
     const playerCover = inject(PLAYER_COVER);
     effect((onCleanup) => {
       if (!this.drawer.isOpen()) return;
