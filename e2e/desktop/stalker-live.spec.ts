@@ -17,10 +17,13 @@ test('watches television and radio of a portal whose addresses are good once', a
   await waitForPicture(page);
   await expect(page.locator('app-live-guide-panel')).toContainText('Lindwurm Nachrichten');
   const drawer = await openFullscreenList(page);
-  await drawer.getByText('DE: Elbfunke Kinder 4K').click();
+  await drawer.getByRole('searchbox').fill('Kinder 4K');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
   await expect(drawer.locator('[aria-current="true"] .name')).toHaveText('DE: Elbfunke Kinder 4K');
   await waitForPicture(page);
   expect(await page.evaluate(() => document.fullscreenElement?.tagName)).toBe('APP-WEB-PLAYER-VIEW');
+  await expect(drawer.locator('.channel-content'), 'and may choose another one').toBeFocused();
   await page.evaluate(() => document.exitFullscreen());
   await rowOf(page, channel).getByRole('button', { name: 'Add to favorites' }).click();
 

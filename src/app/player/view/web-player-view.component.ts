@@ -435,7 +435,7 @@ export class WebPlayerViewComponent {
 
   /** Whether what has the focus goes away with the player or its failure. The channel list stays. */
   private hasFocus(): boolean {
-    return this.host.querySelector(':is(.player, app-playback-diagnostic-panel) :focus') !== null;
+    return this.host.querySelector(':scope > :is(.player, app-playback-diagnostic-panel) :focus') !== null;
   }
 
   /** To the first button there, once it is drawn. */
