@@ -168,7 +168,7 @@ test.describe('radio', () => {
     await button(page, 'Unmute').click();
     await expect.poll(() => audio(page)).toMatchObject({ volume: 0.5 });
 
-    await button(page, 'Pause').click();
+    await page.keyboard.press('k');
     await expect(page.getByText('PAUSED')).toBeVisible();
     await expect.poll(() => audio(page)).toMatchObject({ isPlaying: false });
     await button(page, 'Next station').click();

@@ -25,7 +25,8 @@ import { HistoryGate } from '~/library/history/history-gate';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
-import { arePlayerKeysSuspended } from '../controls/surface/event-targets';
+import { hasModifier } from '../controls/keys/player-key-listener';
+import { arePlayerKeysSuspended, isKeyOfControl } from '../controls/surface/event-targets';
 import { heardVolume } from '../controller/player-preferences';
 import { PlayerVolume } from '../controls/volume/player-volume';
 import { withKnownAccess } from '../diagnostics/browser-access';
@@ -147,7 +148,7 @@ export class AudioPlayerComponent {
     this.followLogoColor();
   }
 
-  protected play(): void {
+  private play(): void {
     const audio = this.audio().nativeElement;
     if (this.failureKey() || audio.ended || this.station?.signal.aborted) {
       this.restarts.update((count) => count + 1);
@@ -162,7 +163,11 @@ export class AudioPlayerComponent {
     });
   }
 
-  protected stop(): void {
+  protected togglePaused(): void {
+    if (this.playState() !== 'play') {
+      this.play();
+      return;
+    }
     this.playState.set('paused');
     this.audio().nativeElement.pause();
   }
@@ -173,11 +178,12 @@ export class AudioPlayerComponent {
 
   /** These keys work anywhere on the page. */
   protected handleKeyboard(event: KeyboardEvent): void {
-    if (event.defaultPrevented || isTextInputTarget(event) || hasOpenSurface()) return;
+    if (event.defaultPrevented || hasModifier(event) || isTextInputTarget(event) || hasOpenSurface()) return;
     if (arePlayerKeysSuspended(this.host)) return;
     if (event.key === 'ArrowUp') this.level.adjust(VOLUME_STEP);
     else if (event.key === 'ArrowDown') this.level.adjust(-VOLUME_STEP);
     else if (event.key.toLowerCase() === 'm') this.level.toggleMute();
+    else if (/^[k ]$/i.test(event.key) && !isKeyOfControl(event)) this.togglePaused();
     else return;
     event.preventDefault();
   }
