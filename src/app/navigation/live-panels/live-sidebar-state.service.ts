@@ -15,7 +15,7 @@ const KEY = 'live-sidebar-state';
 const EPG_PANEL_KEY = 'live-epg-panel-state';
 const LEVELS: LiveSidebarLevel[] = ['expanded', 'categories-hidden', 'collapsed'];
 /** Categories, channels and player don't fit beside each other. Narrower ones have the categories in a drawer. */
-const TIGHT_WINDOW = '(640px < width <= 1000px) and (height > 480px)';
+const TIGHT_WINDOW = '(640px < width <= 1200px) and (height > 480px)';
 
 interface SidebarState {
   /** Null until the user has chosen. */
