@@ -196,7 +196,10 @@ test('can be used with the keyboard alone', async ({ page, demo }) => {
   await page.getByRole('button', { name: 'Add source', exact: true }).focus();
   await press('Enter');
   await expect(fieldOf(page, 'Playlist URL')).toBeFocused();
-  await press('Shift+Tab', 'ArrowRight', 'ArrowRight', 'Enter');
+  await press('Shift+Tab', 'ArrowRight', 'ArrowRight');
+  await expect(page.getByRole('tab', { name: 'M3U text' })).toHaveCSS('outline-style', 'solid');
+  await expect(dialogOf(page)).not.toContainText('This field is required');
+  await press('Enter');
   await expect(fieldOf(page, 'Paste the playlist text')).toBeVisible();
   await press('Tab');
   await expect(fieldOf(page, 'Paste the playlist text')).toBeFocused();

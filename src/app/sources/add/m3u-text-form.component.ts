@@ -9,7 +9,7 @@ import { defaultSourceTitle } from '~/playlists/import/new-source-record';
 import { PlaylistRequests } from '~/playlists/requests/playlist-requests';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SourceFieldComponent } from '../forms/source-field.component';
-import { REQUIRED, TITLE_FIELD } from '../forms/source-fields';
+import { FAULTS_ONCE_TYPED, REQUIRED, TITLE_FIELD } from '../forms/source-fields';
 import { SourceFormActionsComponent } from '../forms/source-form-actions.component';
 import { SourceSubmission } from '../forms/source-submission';
 
@@ -43,7 +43,7 @@ const LONGEST_TEXT = 300_000;
     </form>
   `,
   styleUrl: './new-source-form.scss',
-  providers: [FORM_FIELD_LOOK],
+  providers: [FORM_FIELD_LOOK, FAULTS_ONCE_TYPED],
   imports: [
     FocusableDirective,
     MatDialogContent,

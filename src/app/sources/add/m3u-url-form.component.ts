@@ -11,7 +11,11 @@ import { SourceSubmission } from '../forms/source-submission';
 @Component({
   selector: 'app-m3u-url-form',
   template: `
-    <form [formGroup]="form" (ngSubmit)="submit()" (keydown.enter)="form.markAllAsTouched()">
+    <form
+      [formGroup]="form"
+      (ngSubmit)="submit()"
+      (keydown.enter)="form.markAllAsDirty(); form.markAllAsTouched()"
+    >
       <mat-dialog-content>
         <app-source-fields [form]="form" [fields]="fields" />
       </mat-dialog-content>

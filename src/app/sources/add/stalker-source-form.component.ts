@@ -17,7 +17,11 @@ import { SourceSubmission } from '../forms/source-submission';
 @Component({
   selector: 'app-stalker-source-form',
   template: `
-    <form [formGroup]="form" (ngSubmit)="submit()" (keydown.enter)="form.markAllAsTouched()">
+    <form
+      [formGroup]="form"
+      (ngSubmit)="submit()"
+      (keydown.enter)="form.markAllAsDirty(); form.markAllAsTouched()"
+    >
       <mat-dialog-content>
         <app-source-fields [form]="form" [fields]="fields" [advancedFields]="advancedFields" />
       </mat-dialog-content>

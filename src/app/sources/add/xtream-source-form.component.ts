@@ -15,7 +15,11 @@ import { XtreamTestRowComponent } from '../forms/xtream-test-row.component';
 @Component({
   selector: 'app-xtream-source-form',
   template: `
-    <form [formGroup]="form" (ngSubmit)="submit()" (keydown.enter)="form.markAllAsTouched()">
+    <form
+      [formGroup]="form"
+      (ngSubmit)="submit()"
+      (keydown.enter)="form.markAllAsDirty(); form.markAllAsTouched()"
+    >
       <mat-dialog-content>
         <app-source-fields
           [form]="form"

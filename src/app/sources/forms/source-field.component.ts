@@ -7,7 +7,7 @@ import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { FIELD_ERROR_KEYS, type SourceField } from './source-fields';
+import { FAULTS_ONCE_TYPED, FIELD_ERROR_KEYS, type SourceField } from './source-fields';
 import { SourceSubmission } from './source-submission';
 
 /** A line of text in a form about a source. */
@@ -15,7 +15,7 @@ import { SourceSubmission } from './source-submission';
   selector: 'app-source-field',
   templateUrl: './source-field.component.html',
   styleUrl: './source-field.component.scss',
-  providers: [FORM_FIELD_LOOK],
+  providers: [FORM_FIELD_LOOK, FAULTS_ONCE_TYPED],
   imports: [
     FocusableDirective,
     MatFormFieldModule,

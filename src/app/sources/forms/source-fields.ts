@@ -1,4 +1,6 @@
+import type { Provider } from '@angular/core';
 import { FormControl, FormGroup, type ValidatorFn, Validators } from '@angular/forms';
+import { ErrorStateMatcher } from '@angular/material/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { normalizeMacAddress } from '~/playlists/import/new-source-record';
@@ -42,6 +44,14 @@ export const FIELD_ERROR_KEYS: Partial<Record<string, string>> = {
   address: 'HOME.SOURCE_FORM.INVALID_URL',
   macAddress: 'HOME.SOURCE_FORM.INVALID_MAC',
   epgSourceReference: 'SETTINGS.EPG_URL_ERROR',
+};
+
+/** Nothing is wrong with a field that was only passed, on the way to another kind of source for example. */
+export const FAULTS_ONCE_TYPED: Provider = {
+  provide: ErrorStateMatcher,
+  useValue: {
+    isErrorState: (control) => Boolean(control?.invalid && control.dirty && control.touched),
+  } satisfies ErrorStateMatcher,
 };
 
 /** Blanks are no text. */
