@@ -181,6 +181,7 @@ test('the parental lock is switched on, closes at the next start, and is switche
   await expect(toggle).not.toBeChecked();
   // While it closes, it would take the first PIN.
   await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(toggle).toBeFocused();
   await toggle.click();
   await typePin(PIN, PIN);
   await expect(toggle).toBeChecked();
@@ -274,6 +275,8 @@ test.describe('unsaved changes', () => {
     await page.reload();
     await expect(setting(page, 'show-captions').getByRole('checkbox')).toBeChecked();
     await expect(page.getByRole('radio', { name: 'Dark' })).toBeChecked();
+    await page.getByRole('radio', { name: 'Dark' }).press('ArrowLeft');
+    await expect(page.getByRole('radio', { name: 'Light' })).toBeChecked();
   });
 });
 

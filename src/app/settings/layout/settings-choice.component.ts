@@ -13,7 +13,7 @@ import { SettingsItemComponent } from './settings-item.component';
       <div class="options" role="radiogroup" [attr.aria-labelledby]="item.titleId()">
         @for (option of options(); track option.value) {
           <label>
-            <input type="radio" [name]="setting()" [value]="option.value" [formControl]="control()" />
+            <input type="radio" [attr.name]="setting()" [value]="option.value" [formControl]="control()" />
             @if (option.icon) {
               <mat-icon aria-hidden="true">{{ option.icon }}</mat-icon>
             }

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -34,8 +34,8 @@ export class SettingsParentalLockSectionComponent {
   protected readonly lock = inject(ParentalLockService);
   private readonly notices = inject(NoticesService);
   protected readonly relockOptions = PARENTAL_LOCK_RELOCK_OPTIONS;
-  /** While a PIN is asked for or stored. */
-  protected readonly isBusy = signal(false);
+  /** While a PIN is asked for or stored. What asked for it stays enabled, and has the focus again afterwards. */
+  private isBusy = false;
 
   constructor() {
     void this.lock.initialize();
@@ -57,7 +57,7 @@ export class SettingsParentalLockSectionComponent {
   }
 
   protected async setRelockMinutes(control: MatSelect, minutes: ParentalLockRelockMinutes): Promise<void> {
-    if (await this.run(() => this.lock.setRelockMinutes(minutes))) return;
+    if (await this.lock.setRelockMinutes(minutes)) return;
     control.value = this.lock.relockMinutes();
     this.notices.show('SETTINGS.SETTINGS_SAVE_FAILED', { action: 'CLOSE', error: true, duration: 10_000 });
   }
@@ -72,12 +72,12 @@ export class SettingsParentalLockSectionComponent {
   }
 
   private async run(operation: () => Promise<boolean>): Promise<boolean> {
-    if (this.isBusy()) return false;
-    this.isBusy.set(true);
+    if (this.isBusy) return false;
+    this.isBusy = true;
     try {
       return await operation();
     } finally {
-      this.isBusy.set(false);
+      this.isBusy = false;
     }
   }
 }
