@@ -120,7 +120,9 @@ test('locks groups in the same dialog as it hides them', async ({ page }) => {
   };
   await page.getByRole('button', { name: 'Manage groups' }).click();
   await enterPin();
-  await page.getByRole('button', { name: 'Lock category: Series' }).click();
+  const lock = page.getByRole('button', { name: 'Lock category: Series' });
+  await expect(lock, 'the list is one tab stop').toHaveAttribute('tabindex', '-1');
+  await lock.click();
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(group(page, 'Series')).toBeVisible();
 
