@@ -91,6 +91,33 @@ test('a guide given by its address leads to programmes, a link and the archive',
   await expect(rowOf(page, 'Nobody').locator('.time-line')).toBeVisible();
 });
 
+test('favourites ask for the guide of their list, also after a restart, and show it when it is allowed', async ({
+  desktop,
+  demo,
+}) => {
+  test.setTimeout(120_000);
+  await addListAsText(desktop.page, listFor(demo));
+  await rowOf(desktop.page, 'Known').getByRole('button', { name: 'Add to favorites' }).click();
+  await addGuide(desktop.page);
+  await desktop.page.getByLabel('Enter a URL or a local file path').fill(`${demo}/guide.xml?channels=60`);
+  await desktop.page.getByRole('button', { name: 'Save' }).click();
+  await expect(desktop.page.getByRole('dialog')).toHaveCount(0);
+  desktop.host.kill();
+  await desktop.ended();
+  await desktop.start();
+
+  const { page } = desktop;
+  await page.getByRole('link', { name: 'Global favorites' }).click();
+  const favorite = page.locator('app-global-favorites-list app-channel-list-item');
+  await favorite.locator('.channel-content').click();
+  await expect(timeline(page)).toContainText('The programme guide waits for you');
+  await importPanel(page).getByRole('button', { name: 'Allow source' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Allow source' }).click();
+  await expect(importPanel(page)).toContainText('54');
+  await expect(favorite.locator('.time-line')).toBeVisible();
+  await expect(timeline(page).locator('.is-now')).toBeVisible();
+});
+
 /** A guide whose programmes last for days. */
 function guideWith(...titles: string[]): string {
   const dayAt = (days: number): string =>

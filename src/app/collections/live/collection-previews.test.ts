@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { EpgService } from '~/core/epg/epg.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { StreamResolver } from '../resolver/stream-resolver.service';
@@ -36,12 +36,13 @@ beforeEach(() => {
     providers: [
       CollectionPreviews,
       { provide: RuntimeService, useValue: { supportsEpg: true } },
-      { provide: EpgSourcesService, useValue: { changed$: new Subject() } },
+      { provide: EpgService, useValue: { epgAvailable$: new Subject() } },
       { provide: SettingsStore, useValue: { resolvedEpgOffsetMinutes: signal(0) } },
       {
         provide: StreamResolver,
         useValue: {
           ...{ loadImportedPrograms, loadPortalProgram, hasPortalGuide: () => true },
+          keepGuidesUpToDate: () => undefined,
           loadGuideLogos: async () => new Map(),
         },
       },

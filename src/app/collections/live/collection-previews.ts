@@ -1,12 +1,12 @@
 import { computed, DestroyRef, inject, Injectable, type Signal, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { debounceTime, merge, skip, timer } from 'rxjs';
+import { debounceTime, filter, merge, skip, timer } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { guideClockSignal } from '~/core/epg/epg-clock';
+import { EpgService } from '~/core/epg/epg.service';
 import { programOnAir, resolveProgramProgress } from '~/core/epg/program-times';
-import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { PacedQueue } from '~/core/paced-queue';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections/collection-item';
@@ -43,7 +43,7 @@ export class CollectionPreviews {
     merge(
       toObservable(this.wanted),
       toObservable(this.settings.resolvedEpgOffsetMinutes).pipe(skip(1)),
-      inject(EpgSourcesService).changed$,
+      inject(EpgService).epgAvailable$.pipe(filter(Boolean)),
       timer(REFRESH_MS, REFRESH_MS),
     )
       .pipe(debounceTime(SCROLL_REST_MS), takeUntilDestroyed())
@@ -84,6 +84,7 @@ export class CollectionPreviews {
   private async load(): Promise<void> {
     const load = this.loads.start();
     const items = [...untracked(this.wanted).values()];
+    this.resolver.keepGuidesUpToDate(items);
     const [imported, logos] = await Promise.all([
       this.resolver.loadImportedPrograms(items),
       this.resolver.loadGuideLogos(items),

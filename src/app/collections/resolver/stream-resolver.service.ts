@@ -11,6 +11,7 @@ import { EpgService } from '~/core/epg/epg.service';
 import { normalizeProgramTimes, programOnAir } from '~/core/epg/program-times';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { PlaylistGuides } from '~/playlists/guides/playlist-guides.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
@@ -38,6 +39,7 @@ export class StreamResolver {
   private readonly store = inject(Store);
   private readonly playlists = inject(PlaylistsService);
   private readonly epg = inject(EpgService);
+  private readonly guides = inject(PlaylistGuides);
   private readonly bridge = inject(EpgBridgeService);
   private readonly settings = inject(SettingsStore);
   private readonly m3u = inject(M3uChannelResolver);
@@ -95,6 +97,14 @@ export class StreamResolver {
   /** The guides that may know the channels of a list. Reads signals. */
   guideSourcesOf({ playlistId }: UnifiedCollectionItem): string[] {
     return guideSourcesOf(this.listedById().get(playlistId), this.settings.epgUrl());
+  }
+
+  /** Has the guides of the lists of these channels read when their time has come, as where such a list is open. */
+  keepGuidesUpToDate(items: readonly UnifiedCollectionItem[]): void {
+    for (const playlistId of new Set(items.filter(isChannelWithPrograms).map((item) => item.playlistId))) {
+      const playlist = untracked(this.listedById).get(playlistId);
+      if (playlist) this.guides.keepUpToDate(playlist);
+    }
   }
 
   /** The logos that guides have for channels whose lists name none, by the uid of the item. */
