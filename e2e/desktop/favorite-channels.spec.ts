@@ -50,6 +50,9 @@ test('favourite channels of several sources play, keep the order that they are g
   await row('gone 1').locator('.channel-content').click();
   await expect(page.getByText('Failed to get playback URL')).toBeVisible();
   await expect(list.locator('[aria-current]')).toContainText('home 2');
+  await page.locator('app-web-player-view').click();
+  await page.keyboard.press('PageDown');
+  await expect(list.locator('[aria-current]')).toContainText('home 1');
 
   // Past the end of what is drawn, and by keyboard.
   const before = await names();

@@ -8,10 +8,11 @@ import { CollectionChannelSwitch } from './collection-channel-switch';
 import { CollectionProgrammes } from './collection-programmes';
 
 const [one, two, three, four] = ['1', '2', '3', '4'].map((uid) => ({ uid }) as UnifiedCollectionItem);
+const [jazz, talk] = ['jazz', 'talk'].map((uid) => ({ uid, radio: 'true' }) as UnifiedCollectionItem);
 
 it('goes through the list in which a channel was chosen, also past one that can not start', () => {
   const playing = signal<UnifiedCollectionItem | null>(null);
-  const history = signal([one, two, three, four]);
+  const history = signal([one, jazz, two, three, talk, four]);
   // What plays moves to the top.
   const play = vi.fn((item: UnifiedCollectionItem) => {
     if (item === three) return;
@@ -38,4 +39,8 @@ it('goes through the list in which a channel was chosen, also past one that can 
   history.update((items) => items.filter((item) => item !== two));
   switcher.step('down');
   expect(uids()).toBe('1 2 3 4 1 3');
+  switcher.choose(jazz, history());
+  switcher.step('down');
+  switcher.step('down');
+  expect(uids()).toMatch(/ jazz talk jazz$/);
 });

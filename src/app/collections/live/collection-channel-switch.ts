@@ -3,6 +3,7 @@ import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
 import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
+import { isRadioItem } from '../resolver/channel-resolver';
 import { CollectionChannel } from './collection-channel';
 import { CollectionProgrammes } from './collection-programmes';
 
@@ -49,8 +50,11 @@ export class CollectionChannelSwitch {
     this.start(item, isAskedFor);
   }
 
+  /** Stations and channels with a picture stand among each other, and each follow their own kind. */
   step(direction: ChannelChange['direction']): void {
-    this.start(findAdjacentChannel(this.queue(), this.triedUid, direction, ({ uid }) => uid));
+    const tried = this.queue().find(({ uid }) => uid === this.triedUid);
+    const alike = this.queue().filter((item) => tried && isRadioItem(item) === isRadioItem(tried));
+    this.start(findAdjacentChannel(alike, this.triedUid, direction, ({ uid }) => uid));
   }
 
   private start(item: UnifiedCollectionItem | null, isAskedFor = true): void {

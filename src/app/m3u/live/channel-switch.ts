@@ -3,6 +3,7 @@ import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
 import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
+import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { channelHeading } from '~/widgets/channels/channel-heading';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uLiveProgrammes } from './live-programmes';
@@ -28,7 +29,7 @@ export class M3uChannelSwitch {
         const channel = this.live.channel();
         return channel !== null && this.live.playsInPage(channel);
       },
-      step: (direction) => void this.step(direction),
+      step: (direction) => this.step(direction),
       select: (number) => this.select(number),
     });
     effect(() => {
@@ -38,8 +39,8 @@ export class M3uChannelSwitch {
     });
   }
 
-  /** Answers false without a channel: there is nothing before or after it. */
-  step(direction: ChannelChange['direction']): boolean {
+  /** Goes to the next of those that are meant. */
+  step(direction: ChannelChange['direction'], isMeant: (channel: M3uChannel) => boolean = () => true): void {
     const all = this.live.channels();
     const active = this.live.channel();
     // Entries may share an address, and a list read again may have given this one another id.
@@ -51,12 +52,16 @@ export class M3uChannelSwitch {
       (one) =>
         one === current ||
         (offered.has(one) &&
+          isMeant(one) &&
           channelHeading(one.name ?? '') === null &&
           (!isFullscreen || this.keepsPicture(one))),
     );
     const next = findAdjacentChannel(candidates, current?.id, direction, ({ id }) => id);
     if (next) this.live.play(next);
-    return next !== null;
+  }
+
+  stepStation(direction: ChannelChange['direction']): void {
+    this.step(direction, isRadioChannel);
   }
 
   /** Numbers count the whole list from 1, however it is sorted on screen. */

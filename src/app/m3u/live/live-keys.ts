@@ -39,7 +39,7 @@ export class M3uLiveKeys {
   }
 
   /** Answers whether the key did something. */
-  private run({ key, ctrlKey, metaKey, altKey, target }: KeyboardEvent): boolean {
+  private run({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
     const { guide, toggleSidebar } = this.targets;
     const name = key.toLowerCase();
     if (ctrlKey || metaKey || altKey) {
@@ -52,13 +52,9 @@ export class M3uLiveKeys {
       guide.toggle();
       return guide.isOpen() !== wasOpen;
     }
-    if (guide.isOpen()) return false;
-    if (/^\d$/.test(key)) {
-      this.type(key);
-      return true;
-    }
-    if ((key !== 'PageUp' && key !== 'PageDown') || this.isInScroller(target)) return false;
-    return this.channels.step(key === 'PageUp' ? 'up' : 'down');
+    if (guide.isOpen() || !/^\d$/.test(key)) return false;
+    this.type(key);
+    return true;
   }
 
   private type(digit: string): void {
@@ -67,16 +63,5 @@ export class M3uLiveKeys {
       this.channels.select(Number(this.typed()));
       this.typed.set('');
     });
-  }
-
-  /** There the keys scroll. */
-  private isInScroller(target: EventTarget | null): boolean {
-    let element = target instanceof Element ? target : null;
-    while (element && element !== this.page && element !== document.body) {
-      const scrolls = /auto|scroll/.test(getComputedStyle(element).overflowY);
-      if (scrolls && element.scrollHeight > element.clientHeight) return true;
-      element = element.parentElement;
-    }
-    return false;
   }
 }

@@ -59,10 +59,11 @@ export class LiveChannelQueue<Channel extends { readonly name: string }> {
     this.snapshot.extend(this.channels.owner(), this.channels.scope(), withoutHeadings(list));
   }
 
-  step(direction: ChannelChange['direction']): void {
+  /** Goes to the next of those that are meant. */
+  step(direction: ChannelChange['direction'], isMeant: (channel: Channel) => boolean = () => true): void {
     const { watched, idOf } = this.channels;
     const channel = watched();
-    this.start(findAdjacentChannel(this.queued(), channel && idOf(channel), direction, idOf));
+    this.start(findAdjacentChannel(this.queued().filter(isMeant), channel && idOf(channel), direction, idOf));
   }
 
   private start(channel: Channel | null): void {

@@ -93,6 +93,7 @@ export interface LiveChannelSwitch<Channel> {
   /** Plays a channel that the user has chosen from a list, the one beside the player unless another one is given. */
   play(channel: Channel, list?: readonly Channel[], opensWindow?: boolean): void;
   reveal(): void;
+  /** To the station before or after the one that plays. */
   step(direction: 'up' | 'down'): void;
 }
 

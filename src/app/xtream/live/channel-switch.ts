@@ -5,6 +5,7 @@ import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { LiveChannelQueue } from '~/portal/live/live-channel-queue';
 import type { LiveChannelSwitch } from '~/portal/live/live-source';
+import { isRadioStation } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamWatchedChannel } from './watched-channel';
 import { XtreamLiveChannels } from './live-channels';
@@ -49,7 +50,7 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
   }
 
   step(direction: ChannelChange['direction']): void {
-    this.queue.step(direction);
+    this.queue.step(direction, isRadioStation);
   }
 
   /** Shows the category of the playing channel, where the list then scrolls to it. */
