@@ -42,6 +42,6 @@ export class AllChannelsViewComponent {
   );
 
   constructor() {
-    prepareChannelSearch(this.sortedChannels);
+    prepareChannelSearch(() => [this.sortedChannels()]);
   }
 }

@@ -31,6 +31,7 @@ import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelRowsComponent } from '../channels/channel-rows.component';
+import { prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
 import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
 import {
@@ -154,6 +155,10 @@ export class GroupsViewComponent {
         }
       : { minWidth: 164, maxWidth: 320, defaultWidth: 208, storageKey: 'm3u-groups-nav-width' },
   );
+
+  constructor() {
+    prepareChannelSearch(() => this.visibleGroups().map(({ channels }) => channels));
+  }
 
   protected openGroupManagement(): void {
     void this.management.open(this.allGroups);

@@ -2,11 +2,12 @@ import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import type { ContentPlace } from '~common/content-place';
 import { firstText } from '~common/text/loose-values';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { formatNumber } from '~/core/locale/formats';
 import { injectTranslator } from '~/core/locale/translator';
 import { isLockedLibraryItem, stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { LiveChannelLists, LiveChannelPages } from '~/portal/live/live-source';
-import { findChannelsByName } from '~/widgets/channels/channel-search';
+import { findChannelsByName, prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
 import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
@@ -70,7 +71,7 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
       total: 0,
     };
     if (loaded === 0) return '';
-    return total > loaded ? `${loaded} / ${total}` : `${loaded}`;
+    return (total > loaded ? [loaded, total] : [loaded]).map((count) => formatNumber(count)).join(' / ');
   });
 
   private readonly refusal = computed(() => {
@@ -106,6 +107,11 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
     isRunning: this.store.itvFullListLoading,
     start: () => void this.store.refreshItvChannels(),
   };
+
+  constructor() {
+    // While the list of all channels comes piece by piece, each piece makes another list of it.
+    prepareChannelSearch(() => (this.store.itvFullListLoading() ? [] : [this.ofCategory()]));
+  }
 
   /** A live channel that is known by now, whatever category is shown. */
   find(id: string): StalkerLiveChannel | undefined {

@@ -11,12 +11,15 @@ const comparedNames = new WeakMap<readonly Named[], string[]>();
 const comparedName = ({ name }: Named): string => normalizeSearchText(name);
 
 /** Makes the names ready before somebody searches, so that the first letter doesn't hold up the page. */
-export function prepareChannelSearch(channels: () => readonly Named[]): void {
-  effect(() => void prepareNames(channels()));
+export function prepareChannelSearch(lists: () => readonly (readonly Named[])[]): void {
+  effect(() => void prepareNames(lists()));
 }
 
-async function prepareNames(channels: readonly Named[]): Promise<void> {
-  if (!comparedNames.has(channels)) comparedNames.set(channels, await mapInSlices(channels, comparedName));
+async function prepareNames(lists: readonly (readonly Named[])[]): Promise<void> {
+  const missing = lists.filter((channels) => !comparedNames.has(channels));
+  const names = await mapInSlices(missing.flat(), comparedName);
+  let from = 0;
+  for (const channels of missing) comparedNames.set(channels, names.slice(from, (from += channels.length)));
 }
 
 /** The channels with the text in their names. The text is in the form of `normalizeSearchText`, and trimmed. */

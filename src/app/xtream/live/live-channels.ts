@@ -32,6 +32,6 @@ export class XtreamLiveChannels implements LiveChannelLists<XtreamContentRow> {
   });
 
   constructor() {
-    prepareChannelSearch(this.ofCategory);
+    prepareChannelSearch(() => [this.ofCategory()]);
   }
 }
