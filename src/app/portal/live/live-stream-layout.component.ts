@@ -93,7 +93,6 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
     () => this.source.categoryName() !== null || this.lists.searchTerm() !== '',
   );
 
-  protected readonly count = computed(() => withoutHeadings(this.lists.ofCategory()).length);
   protected readonly tiles = computed(() => withoutHeadings(this.lists.shown()));
 
   private readonly restoreButton = viewChild('restore', { read: ElementRef });
