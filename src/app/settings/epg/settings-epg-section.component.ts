@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { EpgViewMode } from '~common/settings/app-settings';
+import { redactForLog } from '~common/text/redaction';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
@@ -10,7 +11,9 @@ import { normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { formatEpgSourceDisplayUrl } from '~/epg/imports/epg-source-display-url';
 import { EpgSourceStatusComponent } from '~/epg/imports/epg-source-status.component';
+import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { GuideSourceFieldComponent } from '~/sources/forms/guide-source-field.component';
 import { createEpgUrlControl } from '../form/settings-form';
 import { SettingsFormService } from '../form/settings-form.service';
@@ -53,6 +56,7 @@ export class SettingsEpgSectionComponent {
   private readonly notices = inject(NoticesService);
   private readonly translate = injectTranslator();
   private readonly form = inject(SettingsFormService);
+  protected readonly lock = inject(ParentalLockService);
   protected readonly controls = this.form.form.controls;
 
   protected readonly viewModes = EPG_VIEW_MODE_OPTIONS;
@@ -70,6 +74,13 @@ export class SettingsEpgSectionComponent {
     return this.controls.epgUrl.controls.map((control) => ({ control, url: control.value.trim() }));
   });
   protected readonly hasSources = computed(() => this.sources().some(({ url }) => url !== ''));
+
+  protected readonly shortNameOf = formatEpgSourceDisplayUrl;
+
+  /** A login gives away all of its source. One that is being typed in is known already. */
+  protected isWithheld(url: string): boolean {
+    return this.lock.active() && this.settings.epgUrl().includes(url) && redactForLog(url) !== url;
+  }
 
   protected add(): void {
     this.controls.epgUrl.push(createEpgUrlControl());
