@@ -3,7 +3,6 @@ export const SECURITY_ERROR_CODES = {
   EpgPrivateNetworkBlocked: 'epg-private-network-blocked',
   InvalidTlsCertificate: 'invalid-tls-certificate',
 } as const;
-export type SecurityErrorCode = (typeof SECURITY_ERROR_CODES)[keyof typeof SECURITY_ERROR_CODES];
 
 const REMOTE = /^https?:\/\/[^\s"]+$/i;
 /** A file URL, an absolute path, a path on a drive, a share on the network. */
