@@ -5,6 +5,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
 import type { RecordingItem } from '~common/downloads/recording';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { injectTranslator } from '~/core/locale/translator';
 import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
@@ -39,6 +40,7 @@ const RECORDINGS_POLL_INTERVAL_MS = 15_000;
   host: { role: 'region', 'aria-labelledby': 'downloads-title', 'data-scroll-place': 'page' },
   providers: [DownloadActionsService, DownloadSourceNavigationService, RecordingActionsService],
   imports: [
+    AmountPipe,
     DownloadsHeaderComponent,
     EmptyStateComponent,
     FocusableGroupDirective,

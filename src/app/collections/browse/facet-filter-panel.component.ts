@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { injectTranslator } from '~/core/locale/translator';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { FacetValueCount } from './browse-items';
@@ -15,14 +16,14 @@ import { facetName } from './facet-name';
         [checked]="filter.valueFor(facet.kind) === facet.value"
         (change)="filter.toggle(facet.kind, facet.value)"
       >
-        {{ nameOf(facet) }} <small>{{ facet.count }}</small>
+        {{ nameOf(facet) }} <small>{{ facet.count | amount }}</small>
       </mat-checkbox>
     }
   `,
   styleUrl: './facet-filter-panel.component.scss',
   host: { role: 'group' },
   hostDirectives: [FocusableGroupDirective],
-  imports: [MatCheckbox],
+  imports: [AmountPipe, MatCheckbox],
 })
 export class FacetFilterPanelComponent {
   readonly values = input.required<readonly FacetValueCount[]>();

@@ -6,6 +6,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { IsoText } from '~common/iso-text';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { HostTextPipe } from '~/core/locale/host-text';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
@@ -51,6 +52,7 @@ export interface QueueSection<Item, Type extends ItemAction> {
   templateUrl: './item-queue.component.html',
   styleUrl: './item-queue.component.scss',
   imports: [
+    AmountPipe,
     CoverComponent,
     FocusableGroupDirective,
     HostTextPipe,

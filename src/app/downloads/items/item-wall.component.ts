@@ -4,6 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import type { ItemAction } from './item-actions';
@@ -30,6 +31,7 @@ export interface ItemCard<Item, Type extends ItemAction> extends ListedItem<Item
   templateUrl: './item-wall.component.html',
   styleUrl: './item-wall.component.scss',
   imports: [
+    AmountPipe,
     CoverComponent,
     FocusableGroupDirective,
     ItemMenuComponent,

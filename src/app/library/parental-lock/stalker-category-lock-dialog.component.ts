@@ -6,6 +6,7 @@ import type { StalkerCategoryType } from '~common/content-place';
 import { toTrimmedString } from '~common/text/loose-values';
 import { isTruthyFlag, normalizeSearchText } from '~common/text/plain-text';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { CategoryChoicesComponent } from './category-choices.component';
 import { ParentalLockService } from './parental-lock.service';
@@ -22,7 +23,14 @@ export interface StalkerCategoryLockDialogData {
   selector: 'app-stalker-category-lock-dialog',
   templateUrl: './stalker-category-lock-dialog.component.html',
   styleUrl: './stalker-category-lock-dialog.component.scss',
-  imports: [CategoryChoicesComponent, FocusableGroupDirective, MatButton, MatDialogModule, TranslatePipe],
+  imports: [
+    AmountPipe,
+    CategoryChoicesComponent,
+    FocusableGroupDirective,
+    MatButton,
+    MatDialogModule,
+    TranslatePipe,
+  ],
 })
 export class StalkerCategoryLockDialogComponent {
   private readonly data = inject<StalkerCategoryLockDialogData>(MAT_DIALOG_DATA);

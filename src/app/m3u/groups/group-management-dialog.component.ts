@@ -4,6 +4,7 @@ import { MAT_DIALOG_DATA, type MatDialog, MatDialogModule, MatDialogRef } from '
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { injectTranslator } from '~/core/locale/translator';
 import { CategoryChoicesComponent } from '~/library/parental-lock/category-choices.component';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -30,6 +31,7 @@ export interface GroupManagementResult {
   templateUrl: './group-management-dialog.component.html',
   styleUrl: './group-management-dialog.component.scss',
   imports: [
+    AmountPipe,
     CategoryChoicesComponent,
     FocusableGroupDirective,
     MatButton,

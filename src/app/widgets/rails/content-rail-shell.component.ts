@@ -13,6 +13,7 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { FocusMemoryDirective } from '~/tv/focus/focus-memory.directive';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { RailFocusDirective } from '~/tv/focus/rail-focus.directive';
@@ -27,7 +28,15 @@ const PAGE_SHARE = 0.85;
   templateUrl: './content-rail-shell.component.html',
   styleUrl: './content-rail-shell.component.scss',
   host: { '[class.active]': 'active()' },
-  imports: [FocusableDirective, FocusMemoryDirective, MatIcon, RailFocusDirective, RouterLink, TranslatePipe],
+  imports: [
+    AmountPipe,
+    FocusMemoryDirective,
+    FocusableDirective,
+    MatIcon,
+    RailFocusDirective,
+    RouterLink,
+    TranslatePipe,
+  ],
 })
 export class ContentRailShellComponent {
   /** Already translated, like `seeAllLabel`. */

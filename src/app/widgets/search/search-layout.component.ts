@@ -12,6 +12,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CountKeyPipe } from '~/core/locale/count-key';
+import { formatNumber } from '~/core/locale/formats';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { InfiniteScrollDirective } from '../grid/infinite-scroll.directive';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
@@ -85,7 +86,7 @@ export class SearchLayoutComponent {
   });
 
   /** How many there are is only known at their end. */
-  readonly countText = computed(() => `${this.resultsCount()}${this.nearEndHasMore() ? '+' : ''}`);
+  readonly countText = computed(() => formatNumber(this.resultsCount()) + (this.nearEndHasMore() ? '+' : ''));
 
   private readonly form = viewChild(SearchFormComponent);
   private readonly results = viewChild<ElementRef<HTMLElement>>('results');

@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { PictureDirective } from '../picture.directive';
 import { ExpandableTextComponent } from './expandable-text.component';
 
@@ -14,7 +15,15 @@ const MOST_TABS = 6;
   selector: 'app-season-tabs',
   templateUrl: './season-tabs.component.html',
   styleUrl: './season-tabs.component.scss',
-  imports: [ExpandableTextComponent, MatButton, MatIcon, MatMenuModule, PictureDirective, TranslatePipe],
+  imports: [
+    AmountPipe,
+    ExpandableTextComponent,
+    MatButton,
+    MatIcon,
+    MatMenuModule,
+    PictureDirective,
+    TranslatePipe,
+  ],
 })
 export class SeasonTabsComponent {
   /** In the order in which they are shown. Everything else is by these keys. */

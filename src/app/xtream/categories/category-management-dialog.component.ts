@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { DatabaseService } from '~/core/database/database.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { createLogger } from '~/core/logging/logger';
 import { CategoryChoicesComponent } from '~/library/parental-lock/category-choices.component';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -36,6 +37,7 @@ export interface CategoryManagementDialogData {
   templateUrl: './category-management-dialog.component.html',
   styleUrl: './category-management-dialog.component.scss',
   imports: [
+    AmountPipe,
     CategoryChoicesComponent,
     FocusableGroupDirective,
     MatButton,

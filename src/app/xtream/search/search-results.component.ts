@@ -14,6 +14,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ContentType } from '~common/portals/xtream-records';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { AmountPipe } from '~/core/locale/amount.pipe';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -48,6 +49,7 @@ const TYPES: readonly { type: ContentType; labelKey: string }[] = [
   templateUrl: './search-results.component.html',
   styleUrl: './search-results.component.scss',
   imports: [
+    AmountPipe,
     ContentCardComponent,
     CountKeyPipe,
     FocusableGroupDirective,
