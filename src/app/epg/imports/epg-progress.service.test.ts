@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { EpgImportProgress } from '~common/guide-records';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
@@ -14,6 +15,8 @@ const trusted = {
 };
 const updateSettings = vi.fn<(patch: object) => Promise<void>>();
 const forceFetchEpg = vi.fn<(url: string) => Promise<{ success: boolean }>>();
+
+const changed$ = new Subject<void>();
 
 let report: (progress: Partial<EpgImportProgress>) => void;
 let imports: EpgProgressService;
@@ -33,7 +36,14 @@ beforeEach(() => {
   };
   TestBed.configureTestingModule({
     providers: [
-      { provide: EpgSourcesService, useValue: { waitForReconciliation: () => Promise.resolve() } },
+      {
+        provide: EpgSourcesService,
+        useValue: {
+          ...{ changed$, revision: () => 1, waitForReconciliation: () => Promise.resolve() },
+          retainCurrentSources: (urls: string[]) =>
+            urls.filter((url) => url !== 'https://tv.example/removed'),
+        },
+      },
       {
         provide: SettingsStore,
         useValue: { ...trusted, updateSettings, loadSettings: vi.fn(), getTrustOptions: () => 'trust' },
@@ -67,6 +77,14 @@ describe('an import', () => {
     expect(states()).toHaveLength(1);
     vi.advanceTimersByTime(1);
     expect(states()).toEqual(left);
+  });
+
+  it('leaves with its source, also when the user could help', () => {
+    report({ status: 'error', errorCode: 'invalid-tls-certificate' });
+    report({ url: 'https://tv.example/removed', status: 'error', errorCode: 'invalid-tls-certificate' });
+    expect(states()).toEqual(['error', 'error']);
+    changed$.next();
+    expect(states()).toEqual(['error']);
   });
 
   it('stays when it has begun anew meanwhile', () => {

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { EpgTrustOptions } from '~common/bridge/bridge-records';
 import { normalizeHost, SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
 import type { EpgImportProgress } from '~common/guide-records';
@@ -37,6 +38,11 @@ export class EpgProgressService {
 
   constructor() {
     this.bridge.onProgress((progress) => this.receive(progress));
+    const revision = this.sources.revision();
+    this.sources.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
+      const current = new Set(this.sources.retainCurrentSources([...this.entries().keys()], revision));
+      this.entries.update((entries) => new Map([...entries].filter(([url]) => current.has(url))));
+    });
   }
 
   dismiss(url: string): void {

@@ -5,6 +5,7 @@ import { of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistsService } from '../records/playlists.service';
 import { PlaylistBusyService } from '../refresh/playlist-busy.service';
 import { PlaylistActions } from '../store/playlist.actions';
@@ -27,6 +28,7 @@ beforeEach(() => {
       { provide: PlaylistsService, useValue: { deletePlaylist } },
       { provide: DialogService, useValue: { openConfirmDialog } },
       { provide: NoticesService, useValue: { show } },
+      { provide: SettingsStore, useValue: { epgUrl: () => [] } },
     ],
   });
 });

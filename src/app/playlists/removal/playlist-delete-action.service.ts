@@ -4,8 +4,10 @@ import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistsService } from '../records/playlists.service';
 import { PlaylistBusyService } from '../refresh/playlist-busy.service';
 import { PlaylistActions } from '../store/playlist.actions';
@@ -17,6 +19,8 @@ export class PlaylistDeleteActionService {
   private readonly playlists = inject(PlaylistsService);
   private readonly busy = inject(PlaylistBusyService);
   private readonly store = inject(Store);
+  private readonly settings = inject(SettingsStore);
+  private readonly guides = inject(EpgSourcesService);
   private readonly dialogs = inject(DialogService);
   private readonly notices = inject(NoticesService);
   private readonly translate = injectTranslator();
@@ -30,6 +34,11 @@ export class PlaylistDeleteActionService {
         if (!(await this.deletePlaylist(playlist))) return;
         this.store.dispatch(PlaylistActions.playlistRemovalCommitted({ playlistId: playlist._id }));
         this.notices.show('HOME.PLAYLISTS.REMOVE_DIALOG.SUCCESS', { duration: 2000 });
+        // Its guide goes, too.
+        if (playlist.epgUrls?.length)
+          this.guides
+            .synchronize(this.settings.epgUrl())
+            .catch((error: unknown) => this.logger.warn('Could not reconcile the guide sources:', error));
       },
     });
   }
