@@ -11,6 +11,7 @@ import { withheldGroupTitles, withoutHiddenGroups } from '~/m3u/withheld-groups'
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { channelHeading, withoutHeadings } from '~/widgets/channels/channel-heading';
 import { CatalogCategories } from '~/xtream/store/catalog-list';
 import {
   type BrowseItem,
@@ -110,7 +111,7 @@ export class BrowseDataService {
         const names = new Map(categories.map((category) => [category.id, category.name]));
         const channels = await this.xtream.getContent(id, 'live');
         return mapInSlices(
-          channels.filter((channel) => !members.isHidden(channel)),
+          channels.filter((channel) => !members.isHidden(channel) && channelHeading(channel.title) === null),
           (channel) => toXtreamBrowseItem(channel, id, names.get(Number(channel.category_id)) ?? ''),
         );
       }
@@ -119,7 +120,7 @@ export class BrowseDataService {
         const withheld = withheldGroupTitles(this.lock, id);
         const channels = withoutHiddenGroups(list?.playlist?.items ?? [], playlist);
         const allowed = channels.filter(({ group }) => !withheld.has(group.title));
-        return mapInSlices(allowed, (channel) => toM3uBrowseItem(channel, id));
+        return mapInSlices(withoutHeadings(allowed), (channel) => toM3uBrowseItem(channel, id));
       }
       case 'stalker':
         return [];

@@ -49,7 +49,11 @@ it('shows the channels of all sources that can be read, without locked ones, by 
     { _id: 'gone', title: 'Gone', serverUrl: 'http://gone', username: 'u', password: 'p' },
     { _id: 's', title: 'Box', macAddress: '00' },
   ];
-  const items = [channel('Sky Sports HD', 'Sports | UK'), channel('Night HD', 'XXX')];
+  const items = [
+    channel('##### UK #####', 'Sports | UK'),
+    channel('Sky Sports HD', 'Sports | UK'),
+    channel('Night HD', 'XXX'),
+  ];
   const rows = [
     { title: 'CNN', category_id: 1 },
     { title: 'Euro HD', category_id: 1 },

@@ -12,6 +12,7 @@ import { measurePhase, PERFORMANCE_PHASES } from '~/core/logging/performance-pha
 import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { channelHeading } from '~/widgets/channels/channel-heading';
 import { XtreamStore } from '../store/xtream.store';
 
 export interface TitleQuery {
@@ -44,7 +45,12 @@ export abstract class TitleSearch {
   abstract readonly isCatalogueLoading: Signal<boolean>;
   readonly filters = signal<TypeFilters>({ live: true, movie: true, series: true });
 
-  readonly results = signal<readonly SearchResult[]>([]);
+  /** Pages go by these. */
+  private readonly found = signal<readonly SearchResult[]>([]);
+  /** The headings among channels play nothing. */
+  readonly results = computed(() =>
+    this.found().filter(({ type, title }) => type !== 'live' || channelHeading(title) === null),
+  );
   readonly hasMore = signal(false);
   readonly state = signal<'idle' | 'searching' | 'appending' | 'failed'>('idle');
   /** Where the results were left. */
@@ -60,18 +66,18 @@ export abstract class TitleSearch {
   async search(query: TitleQuery | null): Promise<void> {
     if (!query || JSON.stringify(query) !== JSON.stringify(this.query)) {
       this.requests.start();
-      this.results.set([]);
+      this.found.set([]);
       this.hasMore.set(false);
       this.state.set('idle');
       this.scrollTop = 0;
     }
     this.query = query;
-    await this.load({ offset: 0, limit: Math.max(this.results().length, SEARCH_PAGE_SIZE) });
+    await this.load({ offset: 0, limit: Math.max(this.found().length, SEARCH_PAGE_SIZE) });
   }
 
   async loadMore(): Promise<void> {
     if (!this.hasMore() || this.state() !== 'idle') return;
-    await this.load({ offset: this.results().length, limit: SEARCH_PAGE_SIZE });
+    await this.load({ offset: this.found().length, limit: SEARCH_PAGE_SIZE });
   }
 
   async retry(): Promise<void> {
@@ -90,7 +96,7 @@ export abstract class TitleSearch {
       if (!this.requests.isLatest(request)) return;
       measurePhase(
         PERFORMANCE_PHASES.XTREAM_SEARCH_RESULTS,
-        () => this.results.update((results) => [...results.slice(0, offset), ...found.slice(0, limit)]),
+        () => this.found.update((before) => [...before.slice(0, offset), ...found.slice(0, limit)]),
         () => found.length,
       );
       this.hasMore.set(found.length > limit);
