@@ -42,13 +42,17 @@ export interface SectionContent {
   readonly blockReason: XtreamContentInitBlockReason | null;
 }
 
-/** The section that is fetched at the moment, also while its old list is shown. */
-export interface ImportProgress {
-  readonly id: string;
-  readonly section: XtreamSection;
-  readonly phase: XtreamImportPhase | null;
+/** How far a section is that is still to come. */
+export interface SectionProgress {
+  readonly phase: XtreamImportPhase;
   readonly done: number;
   readonly total: number;
+}
+
+/** An import, also while older lists are shown. */
+export interface ImportProgress {
+  readonly id: string;
+  readonly sections: ReadonlyMap<XtreamSection, SectionProgress>;
   readonly isCancelling: boolean;
   /** The user has asked for it, and wants to see it. */
   readonly isWanted: boolean;
@@ -82,14 +86,25 @@ export function blockReasonOf({
   return shown.every(({ loadState }) => loadState === 'error') ? shown[0].blockReason : null;
 }
 
-function isEmpty({ loadState, titles }: SectionContent): boolean {
-  return loadState === 'loading' && titles.length === 0;
+/** What an import has to tell the page: of its own sections, else of what they wait for. */
+export function shownProgress({
+  contentScope,
+  importProgress,
+}: Pick<XtreamContentState, 'contentScope' | 'importProgress'>):
+  (SectionProgress & { section: XtreamSection }) | undefined {
+  const coming = [...sectionsOf(contentScope), ...XTREAM_SECTIONS].flatMap((section) => {
+    const progress = importProgress?.sections.get(section);
+    return progress ? [{ section, ...progress }] : [];
+  });
+  return coming.find(({ phase }) => phase !== 'preparing-content') ?? coming[0];
 }
 
-/** The page shows an import in place of its list: there is none, or the user wants a new one. */
+/** The page shows an import in place of its lists: there are none, or the user wants new ones. */
 export function isWaitingForImport({ sections, contentScope, importProgress }: XtreamContentState): boolean {
-  if (!importProgress) return false;
-  const shown = sectionsOf(contentScope).map((section) => sections[section]);
-  if (CAN_DO_WITHOUT.includes(contentScope)) return importProgress.isWanted;
-  return importProgress.isWanted || shown.every(isEmpty);
+  if (!importProgress || CAN_DO_WITHOUT.includes(contentScope)) return false;
+  return sectionsOf(contentScope).every((section) => {
+    const { loadState, titles } = sections[section];
+    const isEmpty = loadState === 'loading' && titles.length === 0;
+    return importProgress.sections.has(section) && (importProgress.isWanted || isEmpty);
+  });
 }

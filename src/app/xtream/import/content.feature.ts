@@ -24,6 +24,7 @@ import {
   blockReasonOf,
   INITIAL_CONTENT_STATE,
   isWaitingForImport,
+  shownProgress,
   type XtreamContentLoadState,
   type XtreamContentScope,
 } from './content-state';
@@ -61,6 +62,7 @@ export function withContent() {
         importProgress: importProgress(),
       });
       const isWaiting = computed(() => isWaitingForImport(state()));
+      const progress = computed(() => shownProgress(state()));
       return {
         liveCategories: computed(() => lists.live().categories),
         vodCategories: computed(() => lists.vod().categories),
@@ -84,10 +86,10 @@ export function withContent() {
         /** Only while the page has to wait for it. */
         activeImportSessionId: computed(() => (isWaiting() ? (importProgress()?.id ?? null) : null)),
         isCancellingImport: computed(() => importProgress()?.isCancelling ?? false),
-        currentImportPhase: computed(() => importProgress()?.phase ?? null),
-        activeImportContentType: computed(() => importProgress()?.section ?? null),
-        activeImportCurrentCount: computed(() => importProgress()?.done ?? 0),
-        activeImportTotalCount: computed(() => importProgress()?.total ?? 0),
+        currentImportPhase: computed(() => progress()?.phase ?? null),
+        activeImportContentType: computed(() => progress()?.section ?? null),
+        activeImportCurrentCount: computed(() => progress()?.done ?? 0),
+        activeImportTotalCount: computed(() => progress()?.total ?? 0),
       };
     }),
     withMethods((store) => {

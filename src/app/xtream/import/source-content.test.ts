@@ -7,6 +7,7 @@ import {
   blockReasonOf,
   INITIAL_CONTENT_STATE,
   isWaitingForImport,
+  shownProgress,
   type XtreamContentState,
 } from './content-state';
 import { XtreamSourceContent, type XtreamSourceContentOptions } from './source-content';
@@ -19,7 +20,7 @@ class TestSource {
   readonly kept = new Map<XtreamSection, string>();
   readonly imported = new Set<XtreamSection>();
   readonly asked: XtreamSection[] = [];
-  private answer = Promise.withResolvers<string>();
+  private readonly answers = new Map<XtreamSection, PromiseWithResolvers<string>>();
   isRefreshWanted = false;
   first: XtreamContentRow[] = [];
   readonly refreshFailures: string[] = [];
@@ -37,8 +38,10 @@ class TestSource {
       options: XtreamImportOptions,
     ) => {
       this.asked.push(section);
-      options.signal?.addEventListener('abort', () => this.fail(new DOMException('', 'AbortError')));
-      const list = await this.answer.promise;
+      const answer = Promise.withResolvers<string>();
+      this.answers.set(section, answer);
+      options.signal?.addEventListener('abort', () => answer.reject(new DOMException('', 'AbortError')));
+      const list = await answer.promise;
       this.kept.set(section, list);
       this.imported.add(section);
     },
@@ -57,19 +60,22 @@ class TestSource {
     } as unknown as XtreamSourceContentOptions);
   }
 
-  async send(list: string): Promise<void> {
-    const { resolve } = this.answer;
-    this.answer = Promise.withResolvers();
-    resolve(list);
+  /** Answers the request that waits longest, unless a section is named. */
+  async send(list: string, section?: XtreamSection): Promise<void> {
+    this.takeAnswer(section).resolve(list);
     await settle();
   }
 
-  async fail(error: unknown): Promise<void> {
-    const { reject, promise } = this.answer;
-    promise.catch(() => undefined);
-    this.answer = Promise.withResolvers();
-    reject(error);
+  async fail(error: unknown, section?: XtreamSection): Promise<void> {
+    this.takeAnswer(section).reject(error);
     await settle();
+  }
+
+  private takeAnswer(section = [...this.answers.keys()][0]): PromiseWithResolvers<string> {
+    const answer = this.answers.get(section);
+    if (!answer) throw new Error('Nobody has asked for it');
+    this.answers.delete(section);
+    return answer;
   }
 
   shown(section: XtreamSection): string {
@@ -93,16 +99,45 @@ describe('the lists of a source', () => {
     const content = source.open();
     await content.open('vod');
     expect([source.shown('vod'), isWaitingForImport(source.state)]).toEqual(['loading', true]);
-    await content.open('series');
     await source.send('Film');
-    expect(source.shown('vod')).toBe('ready Film');
-    await source.send('Series');
+    expect([source.shown('vod'), isWaitingForImport(source.state)]).toEqual(['ready Film', false]);
     await source.send('Channel');
-    expect(source.asked).toEqual(['vod', 'series', 'live']);
+    await source.send('Series');
+    expect(source.asked).toEqual(['vod', 'live', 'series']);
     // Nobody has looked at the channels yet.
-    expect([source.shown('live'), source.shown('series')]).toEqual(['idle', 'ready Series']);
+    expect([source.shown('live'), source.shown('series')]).toEqual(['idle', 'idle']);
     await content.open('live');
     expect([source.shown('live'), source.state.importProgress]).toEqual(['ready Channel', null]);
+  });
+
+  it('do not wait for the slow one of a page that the user has left', async () => {
+    const content = source.open();
+    await content.open('vod');
+    await content.open('series');
+    expect(source.asked).toEqual(['vod', 'series']);
+    expect(shownProgress(source.state)?.section).toBe('series');
+    await source.send('Series', 'series');
+    expect([source.shown('series'), isWaitingForImport(source.state)]).toEqual(['ready Series', false]);
+    await source.send('Film');
+    await source.send('Channel');
+    expect([source.shown('vod'), source.state.importProgress]).toEqual(['ready Film', null]);
+  });
+
+  it('wait for each other where the server sends one at a time', async () => {
+    const content = source.open();
+    await content.open('vod');
+    await content.open('live');
+    await source.fail(Object.assign(new Error(), { status: 503 }), 'live');
+    expect([source.shown('live'), isWaitingForImport(source.state)]).toEqual(['loading', true]);
+    await content.open('series');
+    expect(source.asked).toEqual(['vod', 'live']);
+    // The other request has broken off the first one too.
+    await source.fail(Object.assign(new Error(), { code: 'ECONNRESET' }), 'vod');
+    await source.send('Series');
+    await source.fail(Object.assign(new Error(), { status: 503 }));
+    await source.send('Film');
+    expect(source.asked.slice(2)).toEqual(['series', 'live', 'vod']);
+    expect([source.shown('live'), source.shown('vod')]).toEqual(['error unavailable', 'ready Film']);
   });
 
   it('are shown as they are kept until newer ones have come, and stay when none come', async () => {
@@ -122,7 +157,8 @@ describe('the lists of a source', () => {
     vi.spyOn(source.dataSource, 'getContent').mockReturnValueOnce(whole.promise);
     const opened = source.open().open('vod', { categoryId: null, order: 'name-asc' });
     await settle();
-    const importProgress = { isWanted: false } as XtreamContentState['importProgress'];
+    const sections = new Map([['vod', { phase: 'saving-content', done: 1, total: 2 }]] as const);
+    const importProgress = { id: '', sections, isCancelling: false, isWanted: false };
     expect([source.shown('vod'), isWaitingForImport({ ...source.state, importProgress })]).toEqual([
       'loading First film',
       false,
