@@ -18,8 +18,11 @@ export const measurement: Measurement<TestHost> = {
     let part: XtreamContentRow[] = [];
     do {
       const after = part.at(-1)?.position ?? -1;
-      part = await threads.ask('dbGetContentPart', 'account', 'movie', { after, most: TITLES_IN_A_PART });
-    } while (part.length === TITLES_IN_A_PART);
+      part = await threads.ask('dbGetContentPart', 'account', 'movie', {
+        after,
+        positions: TITLES_IN_A_PART,
+      });
+    } while (part.length > 0);
   },
   limit: { milliseconds: 1000 },
   tearDown: endTestHost,

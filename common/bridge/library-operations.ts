@@ -50,13 +50,13 @@ export interface CatalogueOperations {
   dbUpdateCategoryVisibility: (categoryIds: number[], hidden: boolean) => Promise<OpResult>;
 
   /**
-   * In the provider's order, without items of locked categories while the parental lock is active: so many at most, from
-   * the one behind that position on.
+   * In the provider's order, without items of locked categories while the parental lock is active: from the first one
+   * behind that position on, those of so many positions. After a refresh that has broken off, items can share one.
    */
   dbGetContentPart: (
     playlistId: string,
     type: ContentType,
-    slice: { after: number; most: number },
+    slice: { after: number; positions: number },
   ) => Promise<XtreamContentRow[]>;
   /** Some of the titles that such a listing begins with, without those of hidden and locked categories; in any order. */
   dbGetFirstContent: (

@@ -13,7 +13,7 @@ async function liveWithAccount(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const host = window.tivoxDesktop;
     const [{ _id: id }] = await host.dbGetAppPlaylists();
-    const first = { after: -1, most: 20 };
+    const first = { after: -1, positions: 20 };
     const films = await host.dbGetContentPart(id, 'movie', first);
     const channels = await host.dbGetContentPart(id, 'live', first);
     for (const { id: channel } of channels.slice(0, 12)) await host.dbAddFavorite(channel, id);

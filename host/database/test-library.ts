@@ -128,4 +128,4 @@ export function idOf(library: TestLibrary, playlistId: string, xtreamId: number)
 
 /** All that pages would show of a catalogue. */
 export const titlesOf = (library: TestLibrary, playlistId: string, type: ContentType) =>
-  library.dbGetContentPart(playlistId, type, { after: -1, most: 10_000 });
+  library.dbGetContentPart(playlistId, type, { after: -1, positions: 10_000 });

@@ -36,7 +36,7 @@ afterAll(async () => {
 });
 
 const storedFilms = (playlistId: string) =>
-  threads.ask('dbGetContentPart', playlistId, 'movie', { after: -1, most: 10_000 });
+  threads.ask('dbGetContentPart', playlistId, 'movie', { after: -1, positions: 10_000 });
 
 async function importFilms(username: string, signal = new AbortController().signal) {
   const { address: url } = provider;

@@ -86,7 +86,7 @@ describe('an import', () => {
     const locks = { version: 1, playlists: { a: { xtream: { movies: [2] } } } } as const;
     library.dbSetParentalLockState({ active: true, locks: structuredClone(locks) as never });
     const shown = () =>
-      library.dbGetContentPart('a', 'movie', { after: -1, most: 10 }).map(({ title }) => title);
+      library.dbGetContentPart('a', 'movie', { after: -1, positions: 10 }).map(({ title }) => title);
     expect(shown()).toEqual(['Film 2']);
     expect(library.dbSearchContent('a', 'i', ['movie'], false, { offset: 0, limit: 9 })).toHaveLength(1);
     library.importXtream('a', [], [film(1, 'Twice')], SERVER, 'movie');

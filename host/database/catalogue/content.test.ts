@@ -45,6 +45,19 @@ describe('the stored catalogue', () => {
     });
   });
 
+  it('comes in parts that leave out none, though a refresh that broke off has given a position twice', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.saveCategories('a', [category(1), category(2)], 'movies', [], [2]);
+    const films = [1, 2, 3, 4, 5].map((id) => film(id, undefined, { category_id: id === 3 ? '2' : '1' }));
+    library.saveTitles('a', films, 'movie');
+    library.database.run`UPDATE content SET position = 1 WHERE xtream_id = 1`;
+    library.dbSetParentalLockState({ active: true });
+    const idsBehind = (after: number) =>
+      library.dbGetContentPart('a', 'movie', { after, positions: 1 }).map(({ xtream_id }) => xtream_id);
+    expect([-1, 1, 3, 4].map((after) => idsBehind(after).sort())).toEqual([[1, 2], [4], [5], []]);
+  });
+
   it.each([
     ['date-desc', 600, 1],
     ['date-asc', 1, 600],

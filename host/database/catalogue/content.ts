@@ -20,12 +20,14 @@ export const contentOperations = {
   },
 
   catalogue: {
-    dbGetContentPart: (database, playlistId, type, { after, most }) =>
+    dbGetContentPart: (database, playlistId, type, { after, positions }) =>
       database.jsonList<XtreamContentRow>`
-        SELECT '{"position":' || position || ',' || substr(row, 2) AS json FROM content_rows
-        WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
-          AND position > ${after} AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content
-        ORDER BY position LIMIT ${most}`,
+        WITH shown AS NOT MATERIALIZED (
+          SELECT position, row FROM content_rows
+          WHERE playlist = (SELECT number FROM playlists WHERE id = ${playlistId}) AND type = ${type}
+            AND position > ${after} AND (playlist, type, category) NOT IN withheld_categories AND id NOT IN withheld_content)
+        SELECT '{"position":' || position || ',' || substr(row, 2) AS json FROM shown
+        WHERE position < (SELECT min(position) FROM shown) + ${positions} ORDER BY position`,
 
     dbGetFirstContent: (database, playlistId, type, { categoryId, order }) =>
       database.jsonList<XtreamContentRow>`

@@ -57,9 +57,9 @@ describe('the threads of the database', () => {
       ...[2000, 500].map((increment) => ({ operationId: 'first', ...progress, increment })),
       { operationId: 'first', operation: 'save-content', status: 'completed', current: 2500, total: 2500 },
     ]);
-    expect(await threads.ask('dbGetContentPart', 'a', 'movie', { after: -1, most: 10_000 })).toHaveLength(
-      2500,
-    );
+    expect(
+      await threads.ask('dbGetContentPart', 'a', 'movie', { after: -1, positions: 10_000 }),
+    ).toHaveLength(2500);
   });
 
   it('say at the start that a file is damaged', async () => {
@@ -87,7 +87,10 @@ describe('a host that is killed', () => {
 
       const { threads } = startThreads(folder);
       await threads.open();
-      const films = await threads.ask('dbGetContentPart', 'portal', 'movie', { after: -1, most: 10_000 });
+      const films = await threads.ask('dbGetContentPart', 'portal', 'movie', {
+        after: -1,
+        positions: 10_000,
+      });
       const status = await threads.ask('dbGetAppState', 'xtream-import-status:portal:movie');
       const list = await threads.ask('dbGetAppPlaylist', 'list');
       const favorites = await threads.ask('dbGetFavorites', 'portal');

@@ -25,9 +25,7 @@ import {
   type XtreamSection,
 } from '~/playlists/xtream/sections';
 import { XtreamDataSource, type XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
-
-/** The page takes each part by itself, and draws and scrolls in between. */
-const TITLES_IN_A_PART = 1000;
+import { readInParts } from './catalogue-parts';
 
 /** Xtream accounts in the desktop database. */
 @Injectable({ providedIn: 'root' })
@@ -83,14 +81,9 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
 
   override async getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]> {
     if (this.parentalLock.withholdsEverything()) return [];
-    const titles: XtreamContentRow[] = [];
-    let part: XtreamContentRow[];
-    do {
-      const slice = { after: titles.at(-1)?.position ?? -1, most: TITLES_IN_A_PART };
-      part = await askDesktopHost('dbGetContentPart', playlistId, contentTypeOf(section), slice);
-      for (const title of part) titles.push(title);
-    } while (part.length === TITLES_IN_A_PART);
-    return titles;
+    return readInParts((slice) =>
+      askDesktopHost('dbGetContentPart', playlistId, contentTypeOf(section), slice),
+    );
   }
 
   override async getFirstContent(
