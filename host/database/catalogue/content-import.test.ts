@@ -21,6 +21,20 @@ describe('an import', () => {
     expect(library.dbGetAppState('xtream-import-status:a:movie')).toBe('completed');
   });
 
+  it('takes away what a long list no longer has', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const films = Array.from({ length: 4100 }, (_, at) => film(at + 1));
+    library.saveTitles('a', films, 'movie');
+    const left = [4100, 2001, 7];
+    library.saveTitles(
+      'a',
+      left.map((id) => film(id)),
+      'movie',
+    );
+    expect(titlesOf(library, 'a', 'movie').map(({ xtream_id }) => xtream_id)).toEqual(left);
+  });
+
   it('keeps what the user made of a title or category that the server leaves out for a while', () => {
     const library = newLibrary();
     addXtream(library, 'a');

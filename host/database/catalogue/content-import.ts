@@ -142,19 +142,16 @@ function* replaceContent(
   items: readonly PreparedItem[],
 ): LongOperation<void> {
   const playlist = playlistNumber(database, playlistId);
-  const stored = database.all<{ xtream_id: number }>`
-    SELECT xtream_id FROM content WHERE playlist = ${playlist} AND type = ${type}`;
-  const gone = new Set(stored.map(({ xtream_id }) => xtream_id));
+  const isFirst = !database.first`SELECT 1 FROM content WHERE playlist = ${playlist} AND type = ${type}`;
   const hadMore = database.first`
     SELECT 1 FROM more_categories JOIN content ON content.id = more_categories.content WHERE playlist = ${playlist} AND type = ${type}`;
   yield;
-  if (gone.size === 0) database.run`INSERT INTO unfinished_content VALUES (${playlist}, ${type})`;
+  if (isFirst) database.run`INSERT INTO unfinished_content VALUES (${playlist}, ${type})`;
   try {
     let position = 0;
     for (const step of inSteps(items, ROWS_IN_A_TRANSACTION)) {
       database.transaction(() => {
         for (const item of step) {
-          gone.delete(item.id);
           const members =
             item.more.length > 0
               ? `${item.members},"more_categories":${JSON.stringify(item.more)}`
@@ -172,15 +169,33 @@ function* replaceContent(
       });
       yield { phase: 'saving-content', increment: step.length, total: items.length };
     }
-    for (const step of inSteps([...gone])) {
-      database.run`
-        DELETE FROM content WHERE playlist = ${playlist} AND type = ${type}
-          AND xtream_id IN (SELECT value FROM json_each(${step}))`;
-      yield;
-    }
+    if (!isFirst) yield* deleteOthers(database, playlist, type, items);
     database.run`DELETE FROM unfinished_content WHERE playlist = ${playlist} AND type = ${type}`;
   } finally {
     deleteUnfinishedContent(database, playlist, type);
+  }
+}
+
+/** Deletes what a new list no longer has. */
+function* deleteOthers(
+  database: Database,
+  playlist: number,
+  type: ContentType,
+  items: readonly PreparedItem[],
+): LongOperation<void> {
+  const listed = new Set(items.map(({ id }) => id));
+  let last = 0;
+  for (;;) {
+    const stored = database.all<{ id: number }>`
+      SELECT xtream_id AS id FROM content WHERE playlist = ${playlist} AND type = ${type} AND xtream_id > ${last}
+      ORDER BY xtream_id LIMIT ${ROWS_IN_A_TRANSACTION}`;
+    if (stored.length === 0) return;
+    last = stored[stored.length - 1].id;
+    const gone = stored.map(({ id }) => id).filter((id) => !listed.has(id));
+    database.run`
+      DELETE FROM content WHERE playlist = ${playlist} AND type = ${type}
+        AND xtream_id IN (SELECT value FROM json_each(${gone}))`;
+    yield;
   }
 }
 
