@@ -13,8 +13,8 @@ import { XtreamApiService } from './xtream-api.service';
 
 interface ServerFacts {
   status: XtreamPortalStatus;
-  /** False after a failure: the server is asked again when somebody needs the details. */
-  hasAnswered: boolean;
+  /** Then the server is asked again when somebody needs the details. */
+  failure?: unknown;
   /** What only the server can tell. It stays when the server does not answer the next time. */
   details: Pick<XtreamCredentials, 'allowedOutputFormats' | 'serverTimezone'>;
 }
@@ -35,6 +35,11 @@ export class XtreamAccounts {
     return this.factsOf(account)?.status ?? 'active';
   }
 
+  /** Why its server has not answered. */
+  failureOf(account: XtreamCredentials): unknown {
+    return this.factsOf(account)?.failure;
+  }
+
   /** The account with what its server has said so far. */
   known(account: XtreamCredentials): XtreamCredentials {
     return { ...account, ...this.factsOf(account)?.details };
@@ -42,7 +47,8 @@ export class XtreamAccounts {
 
   /** The same; a server that has not answered yet is asked, and waited for a moment. */
   async complete(account: XtreamCredentials): Promise<XtreamCredentials> {
-    if (!this.factsOf(account)?.hasAnswered) {
+    const facts = this.factsOf(account);
+    if (!facts || facts.failure) {
       await withTimeLimit(this.check(account), LONGEST_WAIT_MS, 'No answer yet').catch(() => undefined);
     }
     return this.known(account);
@@ -69,11 +75,11 @@ export class XtreamAccounts {
   private async ask(account: XtreamCredentials): Promise<ServerFacts> {
     try {
       const answer = await this.api.getAccountInfo(account, { suppressErrorLog: true });
-      return { status: xtreamAccountStatus(answer), hasAnswered: true, details: detailsOf(answer) };
+      return { status: xtreamAccountStatus(answer), details: detailsOf(answer) };
     } catch (error) {
       this.logger.error('Error checking portal status', error);
       const { details = {} } = this.factsOf(account) ?? {};
-      return { status: 'unavailable', hasAnswered: false, details };
+      return { status: 'unavailable', failure: error, details };
     }
   }
 }

@@ -3,9 +3,9 @@ import { MatButton } from '@angular/material/button';
 import { MatDialogModule } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import type { MessageTexts } from '~/widgets/states/message-texts';
 
 type Tone = 'good' | 'warning' | 'bad';
 
@@ -40,13 +40,6 @@ export interface AccountPanel {
   emptyKey?: string;
 }
 
-/** The texts for a provider that doesn't tell about the account. */
-export function accountFailureKey(error: unknown): string {
-  return isConnectivityGuardSkip(error instanceof Error ? error.message : error)
-    ? 'PORTALS.REQUESTS_PAUSED'
-    : 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE';
-}
-
 /** What is in a dialog about the account of a source. Without panels it is still loading. */
 @Component({
   selector: 'app-account-dialog',
@@ -67,11 +60,12 @@ export class AccountDialogComponent {
   readonly protocol = input('');
   readonly marks = input<readonly AccountMark[]>([]);
   readonly message = input('');
-  readonly offersRetry = input(false);
+  /** Nobody asks the provider until the user wants it. */
+  readonly isPaused = input(false);
   readonly figures = input<readonly AccountFigure[]>([]);
   readonly panels = input<readonly AccountPanel[]>([]);
   readonly isLoading = input(false);
-  /** Why there is nothing to show; see `accountFailureKey`. */
-  readonly failureKey = input<string | null>(null);
+  /** Why there is nothing to show. */
+  readonly failure = input<MessageTexts | null>(null);
   readonly retried = output();
 }

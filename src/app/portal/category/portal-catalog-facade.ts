@@ -1,6 +1,7 @@
 import type { Signal } from '@angular/core';
 import type { CatalogSortMode } from '~common/portals/xtream-records';
 import type { WatchState } from '~/library/positions/watch-state';
+import type { MessageTexts } from '~/widgets/states/message-texts';
 
 export interface CatalogItemProgress {
   /** In whole percent. */
@@ -25,8 +26,8 @@ export interface PortalCatalogFacade {
   readonly hasMore: Signal<boolean>;
   readonly isAppending: Signal<boolean>;
   readonly appendError: Signal<unknown>;
-  /** Why nothing is there, already translated. Absent where the frame says it. */
-  readonly contentError?: Signal<string | null>;
+  /** Why nothing is there. Absent where the frame says it. */
+  readonly contentError?: Signal<MessageTexts | null>;
   /** The title whose details stand in place of the grid. */
   readonly selectedItem: Signal<object | null | undefined>;
   /** Nothing where the source can't sort. */

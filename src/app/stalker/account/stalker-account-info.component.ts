@@ -9,11 +9,9 @@ import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import type { StalkerAccountInfoData } from '~/navigation/workspace-frame';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import {
-  AccountDialogComponent,
-  accountFailureKey,
-  type AccountMark,
-} from '~/portal/account/account-dialog.component';
+import { AccountDialogComponent, type AccountMark } from '~/portal/account/account-dialog.component';
+import { messageTexts } from '~/widgets/states/message-texts';
+import { stalkerFailureTexts } from '../protocol/stalker-error-texts';
 import { accountFacts, sourceNameOf } from './account-facts';
 import { StalkerAccountInfoService } from './stalker-account-info.service';
 import { normalizeStalkerAccountInfo, type StalkerAccountInfo } from './stalker-account-record';
@@ -31,11 +29,11 @@ const STATE_TONES = { active: 'good', expired: 'warning', inactive: undefined } 
       [protocol]="protocol"
       [marks]="marks()"
       [message]="message()"
-      [offersRetry]="isPaused()"
+      [isPaused]="isPaused()"
       [figures]="facts().figures"
       [panels]="isKnown() ? facts().panels : []"
       [isLoading]="answer.isLoading()"
-      [failureKey]="failureKey()"
+      [failure]="failure()"
       (retried)="retry()"
     />
   `,
@@ -55,11 +53,14 @@ export class StalkerAccountInfoComponent {
   private readonly account = computed(() => this.fresh() ?? this.stored());
   protected readonly isKnown = computed(() => this.account() !== null || this.answer.hasValue());
 
-  protected readonly failureKey = computed(() => {
-    const error = this.answer.error();
-    return error && !this.account() ? accountFailureKey(error) : null;
-  });
   protected readonly isPaused = computed(() => isConnectivityGuardSkip(this.answer.error()?.message));
+  protected readonly failure = computed(() => {
+    const error = this.answer.error();
+    if (!error || this.account()) return null;
+    return this.isPaused()
+      ? messageTexts('PORTALS.REQUESTS_PAUSED', this.translate)
+      : stalkerFailureTexts(error, this.translate);
+  });
   /** Why what is shown is not new. */
   protected readonly message = computed(() => {
     if (!this.answer.error() || !this.account()) return '';

@@ -1,6 +1,7 @@
 import { redactForLog } from '~common/text/redaction';
 import type { Translator } from '~/core/locale/translator';
-import { asStalkerPortalError, STALKER_AUTH_ERROR_KEYS } from './stalker-errors';
+import { messageTexts, type MessageTexts } from '~/widgets/states/message-texts';
+import { asStalkerPortalError, STALKER_AUTH_ERROR_KEYS, type StalkerPortalErrorKind } from './stalker-errors';
 
 /** Why a portal refused the login, with its own words. They may name the box, which is left out. */
 export function stalkerAuthErrorMessage(error: unknown, translate: Translator): string {
@@ -17,4 +18,20 @@ export function stalkerAuthErrorMessage(error: unknown, translate: Translator): 
 /** Why a list of a portal didn't come; null unless that is the portal's own decision. */
 export function stalkerRefusalText(error: unknown, translate: Translator): string | null {
   return asStalkerPortalError(error) ? stalkerAuthErrorMessage(error, translate) : null;
+}
+
+/** Of refusals that have one of their own. */
+const TITLES: Partial<Record<StalkerPortalErrorKind, string>> = {
+  expired: 'PORTALS.ERROR_VIEW.ACCOUNT_EXPIRED.TITLE',
+  moved: 'PORTALS.ERROR_VIEW.PORTAL_MOVED.TITLE',
+};
+
+/** Why a portal has sent nothing. */
+export function stalkerFailureTexts(error: unknown, translate: Translator): MessageTexts {
+  const refusal = asStalkerPortalError(error);
+  if (!refusal) return messageTexts('PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE', translate);
+  return {
+    title: translate(TITLES[refusal.kind] ?? 'PORTALS.ERROR_VIEW.ACCESS_DENIED.TITLE'),
+    description: stalkerAuthErrorMessage(refusal, translate),
+  };
 }

@@ -6,7 +6,7 @@ import { seriesWatchState, watchStateFromPercent } from '~/library/positions/wat
 import type { CatalogItemProgress, PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
 import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
-import { stalkerRefusalText } from '../protocol/stalker-error-texts';
+import { stalkerFailureTexts } from '../protocol/stalker-error-texts';
 import { StalkerCatalogDetailComponent } from '../detail/stalker-catalog-detail.component';
 import { toStalkerCatalogItem } from '../items/stalker-catalog-items';
 import { stalkerNumericId } from '../items/stalker-ids';
@@ -41,11 +41,7 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
   readonly hasMore = this.store.hasMoreContent;
   readonly contentError = computed(() => {
     const error = this.store.contentError();
-    if (!error) return null;
-    return (
-      stalkerRefusalText(error, this.translate) ??
-      this.translate('PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION')
-    );
+    return error ? stalkerFailureTexts(error, this.translate) : null;
   });
   readonly appendError = this.store.appendError;
   readonly selectedItem = this.store.selectedItem;

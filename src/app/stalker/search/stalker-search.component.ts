@@ -30,7 +30,7 @@ import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerInlineDetailComponent } from '../detail/stalker-inline-detail.component';
 import { toStalkerCatalogItem, toStalkerEntry } from '../items/stalker-catalog-items';
 import type { StalkerVodItem } from '../items/stalker-records';
-import { stalkerRefusalText } from '../protocol/stalker-error-texts';
+import { stalkerFailureTexts } from '../protocol/stalker-error-texts';
 
 const MIN_TERM_LENGTH = 3;
 
@@ -78,11 +78,10 @@ export class StalkerSearchComponent {
   protected readonly isLoading = computed(
     () => this.results().length === 0 && (this.search()?.isPaginatedContentLoading() ?? false),
   );
-  protected readonly hasFailed = computed(() => Boolean(this.search()?.contentError()));
-  /** What the portal said. */
-  protected readonly failure = computed(() =>
-    stalkerRefusalText(this.search()?.contentError(), this.translate),
-  );
+  protected readonly failure = computed(() => {
+    const error = this.search()?.contentError();
+    return error ? stalkerFailureTexts(error, this.translate) : null;
+  });
   protected readonly moreResults = computed(() => {
     if (this.search()?.appendError()) return 'failed';
     return this.search()?.isPaginatedContentLoading() ? 'loading' : null;

@@ -16,6 +16,7 @@ import { formatNumber } from '~/core/locale/formats';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { InfiniteScrollDirective } from '../grid/infinite-scroll.directive';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
+import type { MessageTexts } from '../states/message-texts';
 import { SearchFormComponent } from './search-form.component';
 
 /**
@@ -50,7 +51,7 @@ export class SearchLayoutComponent {
   /** Without results: offers to search again. */
   readonly hasFailed = input(false);
   /** Why, as far as that is known. */
-  readonly failure = input<string | null>(null);
+  readonly failure = input<MessageTexts | null>(null);
   readonly showCloseButton = input(false);
   readonly showBackButton = input(false);
   readonly showResultsCount = input(true);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, resource } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import { firstText } from '~common/text/loose-values';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
@@ -12,11 +13,13 @@ import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import {
   AccountDialogComponent,
   type AccountFact,
-  accountFailureKey,
   type AccountFigure,
   type AccountMark,
   type AccountPanel,
 } from '~/portal/account/account-dialog.component';
+import { messageTexts } from '~/widgets/states/message-texts';
+import { blockReasonTextKey } from '../import/block-reason-text';
+import { importFailureReason } from '../import/import-failure';
 import { textOrDash, xtreamAccountFacts } from './account-facts';
 
 const TEXTS = 'XTREAM.ACCOUNT_INFO';
@@ -40,7 +43,8 @@ const STATUS_KEYS: Partial<Record<string, string>> = {
       [figures]="figures()"
       [panels]="panels()"
       [isLoading]="answer.isLoading()"
-      [failureKey]="failureKey()"
+      [isPaused]="isPaused()"
+      [failure]="failure()"
       (retried)="retry()"
     />
   `,
@@ -55,9 +59,12 @@ export class AccountInfoComponent {
 
   protected readonly answer = resource({ loader: () => this.load() });
   private readonly account = computed(() => (this.answer.hasValue() ? this.answer.value() : null));
-  protected readonly failureKey = computed(() => {
+  protected readonly isPaused = computed(() => isConnectivityGuardSkip(this.answer.error()?.message));
+  protected readonly failure = computed(() => {
     const error = this.answer.error();
-    return error ? accountFailureKey(error) : null;
+    if (!error) return null;
+    const reason = blockReasonTextKey(importFailureReason(error, 'unavailable'));
+    return messageTexts(this.isPaused() ? 'PORTALS.REQUESTS_PAUSED' : reason, this.translate);
   });
 
   private readonly facts = computed(() => xtreamAccountFacts(this.account() ?? {}));

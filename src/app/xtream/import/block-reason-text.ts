@@ -5,6 +5,7 @@ const TEXTS = {
   expired: 'PORTALS.ERROR_VIEW.ACCOUNT_EXPIRED',
   inactive: 'PORTALS.ERROR_VIEW.ACCOUNT_INACTIVE',
   moved: 'PORTALS.ERROR_VIEW.PORTAL_MOVED',
+  protected: 'PORTALS.ERROR_VIEW.ACCESS_DENIED',
   unavailable: 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE',
   error: 'PORTALS.ERROR_VIEW.UNKNOWN_ERROR',
 } as const satisfies Record<XtreamContentInitBlockReason, string>;

@@ -28,7 +28,7 @@ export type XtreamContentLoadState = 'idle' | 'loading' | 'ready' | 'error';
 
 /** Why a list can't be shown. */
 export type XtreamContentInitBlockReason =
-  'cancelled' | 'expired' | 'inactive' | 'moved' | 'unavailable' | 'error';
+  'cancelled' | 'expired' | 'inactive' | 'moved' | 'protected' | 'unavailable' | 'error';
 
 export type XtreamImportPhase = XtreamLoadPhase | DbOperationPhase | 'preparing-content';
 

@@ -15,7 +15,7 @@ export function importFailureReason(
   const { status, code, message } = (error ?? {}) as Record<string, unknown>;
   // A web page answers in the server's place.
   if (code === 'provider-moved') return 'moved';
-  if (code === 'provider-protection') return 'unavailable';
+  if (code === 'provider-protection') return 'protected';
   if (status === 401 || status === 403) return 'inactive';
   const isUnreachable =
     Number(status) >= 502 || /^E[A-Z]/.test(String(code)) || isConnectivityGuardSkip(message);

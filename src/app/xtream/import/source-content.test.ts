@@ -174,6 +174,7 @@ describe('the lists of a source', () => {
     [{ code: 'ECONNREFUSED' }, 'unavailable'],
     [{ message: connectivityGuardSkipMessage('tv') }, 'unavailable'],
     [{ code: 'provider-moved' }, 'moved'],
+    [{ code: 'provider-protection', status: 503 }, 'protected'],
     [{ status: 500 }, 'error'],
   ])('fail each by itself: %j is %s', async (failure, reason) => {
     const content = source.open();

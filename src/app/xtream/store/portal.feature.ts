@@ -30,6 +30,11 @@ export function withPortal() {
           const login = account();
           return login ? accounts.statusOf(login) : 'active';
         }),
+        /** Of `unavailable`. */
+        portalFailure: computed((): unknown => {
+          const login = account();
+          return login && accounts.failureOf(login);
+        }),
       };
     }),
     withMethods((store) => {
