@@ -34,10 +34,11 @@ afterEach(() => Reflect.deleteProperty(window, 'tivoxDesktop'));
 const notices = (): unknown[] => show.mock.calls.map(([key, { params }]) => [key, params]);
 
 it('rejects only for a check of a source, which judges the failure itself', async () => {
-  xtreamRequest.mockRejectedValue(Object.assign(new Error('Forbidden'), { status: 403 }));
+  const details = { status: 403, code: 'provider-protection' };
+  xtreamRequest.mockRejectedValue(Object.assign(new Error('Forbidden'), details));
   expect(await service.sendIpcEvent(XTREAM_REQUEST, REQUEST)).toEqual({
     type: 'ERROR',
-    status: 403,
+    ...details,
     message: 'Forbidden',
   });
   const probe = { deadlineAt: 1 };

@@ -77,11 +77,11 @@ export abstract class HostDataService extends DataService {
       return { type: XTREAM_RESPONSE, payload: answer.payload, action };
     } catch (error) {
       if (request.probe) throw error;
-      const { status, message, isBackground } = readXtreamFailure(error, request);
+      const { isBackground, ...failure } = readXtreamFailure(error, request);
       if (isBackground) this.logger.debug(`Background Xtream action failed (${action}):`, error);
-      else this.showError('HOST.XTREAM_FAILED', { reason: message });
+      else this.showError('HOST.XTREAM_FAILED', { reason: failure.message });
       const unexplained = { connectionFailure: { kind: 'unknown', canTryHttp: false } } as const;
-      return { type: ERROR, status, message, ...(request.connectionTest && unexplained) };
+      return { type: ERROR, ...failure, ...(request.connectionTest && unexplained) };
     }
   }
 

@@ -18,6 +18,7 @@ const UNKNOWN_REASON: HostText = 'Failed to connect to Xtream server';
 export interface XtreamFailure {
   status: number;
   message: string;
+  code?: string;
   /** Whether the user is spared the message. */
   isBackground: boolean;
 }
@@ -26,10 +27,11 @@ export function readXtreamFailure(
   error: unknown,
   { params, suppressErrorLog, silent }: XtreamRequest,
 ): XtreamFailure {
-  const { status } = (error ?? {}) as { status?: unknown };
+  const { status, code } = (error ?? {}) as { status?: unknown; code?: unknown };
   return {
     status: typeof status === 'number' ? status : 500,
     message: messageOf(error),
+    ...(isText(code) && { code }),
     isBackground:
       suppressErrorLog === true ||
       silent === true ||
