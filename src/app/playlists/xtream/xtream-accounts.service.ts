@@ -54,6 +54,13 @@ export class XtreamAccounts {
     return this.known(account);
   }
 
+  /** As `statusOf`, after a moment where the server is being asked. */
+  async settledStatusOf(account: XtreamCredentials): Promise<XtreamPortalStatus> {
+    const check = this.checks.get(keyOf(account));
+    if (check) await withTimeLimit(check, LONGEST_WAIT_MS, 'No answer yet').catch(() => undefined);
+    return this.statusOf(account);
+  }
+
   /** Asks the server, unless it is being asked. Never rejects. */
   check(account: XtreamCredentials): Promise<void> {
     const key = keyOf(account);

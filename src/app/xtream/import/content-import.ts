@@ -55,6 +55,14 @@ export class XtreamContentImport {
     this.report(section, WAITING);
   }
 
+  /** Leaves out the sections that are not yet being fetched, and says which. */
+  dropWaiting(): XtreamSection[] {
+    const dropped = [...this.waiting];
+    this.waiting.clear();
+    for (const section of dropped) this.progress.delete(section);
+    return dropped;
+  }
+
   /** Never rejects. */
   async run(): Promise<void> {
     for (;;) {

@@ -8,7 +8,7 @@ import {
   withMethods,
   withState,
 } from '@ngrx/signals';
-import type { XtreamCredentials, XtreamPortalStatus } from '~common/portals/xtream-answers';
+import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
 import type { CatalogListing, XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
@@ -37,7 +37,7 @@ interface OpenSource {
   props: { portalStatus: Signal<XtreamPortalStatus> };
   methods: {
     checkPortalStatus(): Promise<void>;
-    getStreamCredentials(): Promise<XtreamCredentials | null>;
+    getSettledPortalStatus(): Promise<XtreamPortalStatus>;
   };
 }
 
@@ -109,10 +109,7 @@ export function withContent() {
           source: { playlistId: playlist.id, credentials },
           dataSource,
           refreshRequests,
-          accountStatus: async () => {
-            await store.getStreamCredentials();
-            return store.portalStatus();
-          },
+          accountStatus: () => store.getSettledPortalStatus(),
           onRefreshFailed: (reason) =>
             notices.show('HOME.PLAYLISTS.REFRESH_XTREAM_FAILED', {
               params: { reason: translate(`${blockReasonTextKey(reason)}.DESCRIPTION`) },

@@ -21,6 +21,7 @@ class TestSource {
   readonly imported = new Set<XtreamSection>();
   readonly asked: XtreamSection[] = [];
   private readonly answers = new Map<XtreamSection, PromiseWithResolvers<string>>();
+  accountStatus = 'active';
   isRefreshWanted = false;
   first: XtreamContentRow[] = [];
   readonly refreshFailures: string[] = [];
@@ -52,7 +53,7 @@ class TestSource {
       source: { playlistId: 'a', credentials: { serverUrl: 'http://tv', username: 'u', password: 'p' } },
       dataSource: this.dataSource,
       refreshRequests: { take: () => this.isRefreshWanted },
-      accountStatus: async () => 'active',
+      accountStatus: async () => this.accountStatus,
       onRefreshFailed: (reason: string) => this.refreshFailures.push(reason),
       state: () => this.state,
       change: (update: (state: XtreamContentState) => Partial<XtreamContentState>) =>
@@ -191,6 +192,18 @@ describe('the lists of a source', () => {
     await content.retry();
     await source.send('Series');
     expect(source.shown('series')).toBe('ready Series');
+  });
+
+  it('are not asked for one by one when the account itself is refused', async () => {
+    const content = source.open();
+    source.accountStatus = 'unavailable';
+    await content.open('vod');
+    await source.fail(Object.assign(new Error(), { status: 401 }));
+    await content.open('live');
+    expect([source.asked, source.shown('live')]).toEqual([['vod'], 'error inactive']);
+    await content.retry();
+    await source.send('Channel');
+    expect(source.shown('live')).toBe('ready Channel');
   });
 
   it('are fetched again while others are still to come', async () => {

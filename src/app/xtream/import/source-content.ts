@@ -189,9 +189,13 @@ export class XtreamSourceContent {
       return;
     }
     this.logger.error('Failed to import a catalogue:', section, failure);
-    const reason = importFailureReason(failure, await this.options.accountStatus());
+    const status = await this.options.accountStatus();
+    const reason = importFailureReason(failure, status);
     this.refreshFailure ??= reason;
     this.fail(section, reason);
+    // The others would fail alike, and some servers lock out who is refused too often.
+    const others = status === 'active' ? [] : this.import?.dropWaiting();
+    for (const other of others ?? []) this.fail(other, reason);
   }
 
   /** A list that is shown stays, also when no newer one comes; an older one may turn up when a page asks for it. */

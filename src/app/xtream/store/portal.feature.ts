@@ -76,6 +76,12 @@ export function withPortal() {
           );
         },
 
+        /** As `portalStatus`, after a moment where the server is being asked. */
+        async getSettledPortalStatus(): Promise<XtreamPortalStatus> {
+          const account = xtreamAccountOf(store.currentPlaylist());
+          return account ? accounts.settledStatusOf(account) : 'active';
+        },
+
         /** The login with the formats that the account allows, for which it waits a moment. */
         async getStreamCredentials(): Promise<XtreamCredentials | null> {
           const account = xtreamAccountOf(store.currentPlaylist());
