@@ -18,12 +18,16 @@ const action = (page: Page, name: string | RegExp): Locator =>
 const time = (page: Page): Promise<number> =>
   page.locator('app-web-player-view video').evaluate((video: HTMLVideoElement) => video.currentTime);
 
-/** Opens a film that the browser can play. */
-async function openFilm(page: Page, demo: string): Promise<void> {
+/** Films that the browser can play. */
+async function findFilms(page: Page, demo: string): Promise<FilmRow[]> {
   const list = `${demo}/player_api.php?username=demo&password=demo&action=get_vod_streams&category_id=`;
   const films = (await (await page.request.get(list)).json()) as FilmRow[];
-  const film = films.find(({ container_extension }) => container_extension === 'mp4');
-  await openWithSources(page, `/workspace/xtreams/account/vod/${film?.category_id}/${film?.stream_id}`, [
+  return films.filter(({ container_extension }) => container_extension === 'mp4');
+}
+
+async function openFilm(page: Page, demo: string, film?: FilmRow): Promise<void> {
+  film ??= (await findFilms(page, demo))[0];
+  await openWithSources(page, `/workspace/xtreams/account/vod/${film.category_id}/${film.stream_id}`, [
     account(demo),
   ]);
 }
@@ -46,6 +50,22 @@ test('a film goes on where it was left, also after a reload', async ({ page, dem
   await action(page, 'Start Over').click();
   await expect.poll(() => time(page)).toBeGreaterThan(0);
   expect(await time(page)).toBeLessThan(60);
+});
+
+test('a film plays without the details that its provider does not give, until Retry brings them', async ({
+  page,
+  demo,
+}) => {
+  const film = (await findFilms(page, demo))[1];
+  const rule = { path: '/player_api.php', query: `vod_id=${film.stream_id}`, fail: '500' };
+  await page.request.post(`${demo}/control`, { data: rule });
+  await openFilm(page, demo, film);
+  await action(page, 'Play').click();
+  await expect.poll(() => time(page)).toBeGreaterThan(0);
+  await page.keyboard.press('Escape');
+  await page.request.post(`${demo}/control`, { data: { ...rule, fail: null } });
+  await action(page, 'Retry').click();
+  await expect(page.getByRole('main')).toContainText('Director');
 });
 
 test('marks of a film stay', async ({ page, demo }) => {

@@ -22,8 +22,8 @@ export interface ShownTitle extends Partial<Omit<VodDetailsViewModel, 'title' | 
   /** Where its tags and people lead to others. */
   source?: Pick<DiscoverLinkContext, 'portal' | 'playlistId'>;
   year?: string | number | null;
-  /** The text in place of a description. */
-  noteKey?: string;
+  /** In place of a description: why there is none. */
+  note?: string;
   /** Of a series: the text for its production status. */
   statusKey?: string;
   /** What the actors are called, where that isn't "Actors". */

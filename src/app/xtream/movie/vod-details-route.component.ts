@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { isProviderOnlyPresentation } from '~/library/links/history-state';
@@ -15,7 +16,7 @@ import { XtreamMovie } from './xtream-movie';
   templateUrl: './vod-details-route.component.html',
   styleUrl: './vod-details-route.component.scss',
   providers: [MultiSourceService],
-  imports: [CountKeyPipe, FilmViewComponent, TranslatePipe],
+  imports: [CountKeyPipe, FilmViewComponent, MatIcon, TranslatePipe],
 })
 export class VodDetailsRouteComponent {
   /** These two are parameters of the route. */

@@ -15,7 +15,7 @@ export function buildVodFallbackView(film: {
   details: XtreamVodInfo;
   catalogItem: CatalogueEntry;
   categoryName: string | null | undefined;
-}): Required<Pick<ShownTitle, 'noteKey' | 'statusKey' | 'year' | 'moreTags' | 'moreFacts'>> {
+}): Required<Pick<ShownTitle, 'statusKey' | 'year' | 'moreTags' | 'moreFacts'>> {
   const { vodId, title, details, catalogItem, categoryName } = film;
   const { movie_data: file } = details;
   const format = firstText(file?.container_extension, catalogItem?.container_extension).toUpperCase();
@@ -32,7 +32,6 @@ export function buildVodFallbackView(film: {
     { labelKey: 'XTREAM.DETAIL_FALLBACK.SOURCE_TITLE', value: sourceTitle === title ? '' : sourceTitle },
   ];
   return {
-    noteKey: 'XTREAM.DETAIL_FALLBACK.NOTE',
     statusKey: 'XTREAM.DETAIL_FALLBACK.STATUS',
     moreTags: [Number(added) > 0 ? toIsoDate(added).slice(0, 10) : '', format].filter((tag) => tag !== ''),
     year: yearFromReleaseOrTitle(extractXtreamVodInfo(details)?.releasedate, title),

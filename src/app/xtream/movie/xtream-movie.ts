@@ -1,4 +1,4 @@
-import { computed, inject, type Signal } from '@angular/core';
+import { computed, inject, resource, type Signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaybackContentInfo } from '~common/players/player-records';
 import type { XtreamVodDetails, XtreamVodInfo, XtreamVodStream } from '~common/portals/xtream-answers';
@@ -6,6 +6,7 @@ import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { firstText } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle } from '~common/text/years';
 import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
+import { injectTranslator } from '~/core/locale/translator';
 import { mergeTmdbMovieDetails } from '~/library/metadata/merge-title-details';
 import { viewXtreamFilm } from '~/library/metadata/vod-details';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
@@ -22,6 +23,9 @@ import { buildVodFallbackView } from './vod-fallback-view';
 
 type CatalogueFilm = Parameters<XtreamStore['getMoviePlayback']>[0];
 
+/** Some providers take half a minute for the details of a film that would play at once. */
+const PATIENCE_MS = 3000;
+
 const DETAIL_FIELDS = [
   ...(['description', 'plot', 'movie_image', 'cover_big', 'genre', 'releasedate'] as const),
   ...(['duration', 'duration_secs', 'country', 'director', 'actors', 'cast', 'youtube_trailer'] as const),
@@ -32,6 +36,7 @@ const DETAIL_FIELDS = [
 export class XtreamMovie implements ShownFilm {
   private readonly store = inject(XtreamStore);
   private readonly api = inject(XtreamApiService);
+  private readonly translate = injectTranslator();
 
   private readonly loaded = createXtreamTitleDetails<XtreamVodDetails, XtreamVodInfo>({
     xtreamId: () => this.vodId(),
@@ -48,8 +53,17 @@ export class XtreamMovie implements ShownFilm {
     },
   });
   readonly details = this.loaded.details;
-  readonly isLoading = computed(() => !this.details());
-  readonly errorMessage = this.loaded.errorMessage;
+  /** Why the provider gave none. The film plays without them too. */
+  readonly missingReason = this.loaded.errorMessage;
+  /** By then the page begins with what the catalogue knows. */
+  private readonly patience = resource({
+    params: () => ({ vodId: this.vodId() }),
+    loader: () => new Promise((resolve) => setTimeout(() => resolve(true), PATIENCE_MS)),
+  });
+  readonly isLoading = computed(
+    () => !this.details() && !(this.catalogItem() && (this.missingReason() || this.patience.hasValue())),
+  );
+  readonly errorMessage = computed(() => (this.catalogItem() ? undefined : this.missingReason()));
 
   private readonly listed = new XtreamCatalogueTitle(
     'movie',
@@ -84,20 +98,18 @@ export class XtreamMovie implements ShownFilm {
   });
   readonly durationSeconds = computed(() => Number(this.info()?.duration_secs));
   readonly view = computed((): ShownTitle => {
-    const details = this.details();
-    const { info, movie_data } = details ?? {};
+    const { info, movie_data } = this.details() ?? {};
     const entry = this.catalogItem();
     const view = viewXtreamFilm({ info, movie_data });
     const named = extractXtreamVodInfo({ info })?.name ?? movie_data?.name;
     const title = firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`;
-    const known = { vodId: this.vodId(), title, catalogItem: entry, categoryName: this.category()?.name };
     return {
       ...view,
       source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' },
       title,
       posterUrl: view.posterUrl ?? (entry?.poster_url || null),
       rating: ratingOf({ ...entry, info } as XtreamContentRow),
-      ...(details && !this.info() && buildVodFallbackView({ ...known, details })),
+      ...((this.details() || this.missingReason()) && !this.info() && this.viewWithoutInfo(title)),
     };
   });
 
@@ -121,6 +133,17 @@ export class XtreamMovie implements ShownFilm {
     );
     const playback = await this.store.getMoviePlayback(film, file);
     return playback && { ...playback, declaredAudioCodec };
+  }
+
+  private viewWithoutInfo(title: string): Partial<ShownTitle> {
+    const view = buildVodFallbackView({
+      vodId: this.vodId(),
+      title,
+      details: this.details() ?? {},
+      catalogItem: this.catalogItem(),
+      categoryName: this.category()?.name,
+    });
+    return { ...view, note: this.missingReason() ?? this.translate('XTREAM.DETAIL_FALLBACK.NOTE') };
   }
 
   private async findInCategory(film: CatalogueFilm): Promise<XtreamVodStream | null> {
