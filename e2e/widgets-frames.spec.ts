@@ -169,7 +169,7 @@ test.describe('Escape on a detail page', () => {
     await expect(wentBack(page)).toHaveText('1 times back');
   });
 
-  test('closes the player from anywhere but a field or a menu, and the back button gets the focus', async ({
+  test('closes the player from anywhere but a field or a menu, and the main button gets the focus', async ({
     page,
   }) => {
     await play(page);
@@ -184,7 +184,7 @@ test.describe('Escape on a detail page', () => {
     await page.evaluate(() => document.querySelector('[role=menu]')?.remove());
     await page.keyboard.press('Escape');
     await expect(player(page)).toHaveCount(0);
-    await expect(back(page)).toBeFocused();
+    await expect(page.getByRole('button', { name: 'Resume' })).toBeFocused();
     await expect(back(page)).toHaveAttribute('title', 'Back (Esc)');
     await expect(wentBack(page)).toHaveText('0 times back');
   });
@@ -209,6 +209,8 @@ test.describe('with the remote control of a TV', () => {
     await page.keyboard.press('ArrowLeft');
     await page.keyboard.press('Enter');
     await expect(page.getByRole('button', { name: 'Close the player' })).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(resume).toBeFocused();
   });
 
   test('categories are chosen', async ({ page }) => {

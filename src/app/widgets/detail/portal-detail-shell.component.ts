@@ -81,12 +81,12 @@ export class PortalDetailShellComponent {
   protected readonly actions = contentChild(DetailActionsDirective, { descendants: true });
   private readonly backButton = viewChild<ElementRef<HTMLElement>>('back');
 
+  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   private readonly uncovering = new MutationObserver(() => this.takeFocus());
 
   constructor() {
     afterNextRender(() => this.takeFocus());
     inject(DestroyRef).onDestroy(() => this.uncovering.disconnect());
-    const isOnTv = inject(TvRuntimeService).tvFocusEnabled();
     let hasPlayed = false;
     afterRenderEffect({
       write: () => {
@@ -97,7 +97,7 @@ export class PortalDetailShellComponent {
         hasPlayed = true;
         this.host.scrollTo?.({ top: 0, behavior: 'instant' });
         // The button that was pressed goes: from the page the remote control finds the player.
-        if (isOnTv && this.host.querySelector('.detail-hero :focus')) this.focusUnmarked();
+        if (this.isOnTv && this.host.querySelector('.detail-hero :focus')) this.focusUnmarked();
       },
     });
   }
@@ -145,9 +145,10 @@ export class PortalDetailShellComponent {
     return this.host.querySelector('[data-main-action]:enabled');
   }
 
-  /** The control that had the focus may have gone with the player. */
+  /** The control that had the focus may have gone with the player. On a TV the page itself had it. */
   private restoreFocus(): void {
-    const isLost = document.activeElement === document.body;
+    const { activeElement, body } = document;
+    const isLost = activeElement === body || (this.isOnTv && activeElement === this.host);
     if (!isLost || this.host.closest('[inert]')) return;
     const next = this.mainAction() ?? this.backButton()?.nativeElement ?? this.host;
     next.focus({ preventScroll: true });
