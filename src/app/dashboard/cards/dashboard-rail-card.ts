@@ -1,5 +1,6 @@
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { ContentType } from '~common/portals/xtream-records';
+import { isPositionWatched } from '~/library/positions/position-progress';
 
 /** A text that is translated where it is shown. */
 export interface CardText {
@@ -65,11 +66,11 @@ export function watchProgressPercent(position: Position): number | null {
   return Math.min(100, Math.max(0, Math.floor((position.positionSeconds / duration) * 100)));
 }
 
+/** Nothing for what was watched to its end: a series goes on with its next episode. */
 export function remainingTimeLabel(position: Position): CardText | null {
   const duration = position?.durationSeconds ?? 0;
-  if (!position || duration <= 0) return null;
+  if (!position || duration <= 0 || isPositionWatched(position)) return null;
   const seconds = Math.round(duration - position.positionSeconds);
-  if (seconds <= 0) return null;
   if (seconds < 60) return { key: 'WORKSPACE.DASHBOARD.REMAINING_SECONDS', params: { seconds } };
   const all = Math.round(seconds / 60);
   if (all < 60) return { key: 'WORKSPACE.DASHBOARD.REMAINING_MINUTES', params: { minutes: all } };

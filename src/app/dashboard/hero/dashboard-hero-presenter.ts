@@ -10,7 +10,6 @@ import { buildCollectionItemLink } from '~/library/links/collection-links';
 import { tmdbBackdropUrl } from '~/library/metadata/artwork';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { tmdbRating, tmdbReleaseDate, type TmdbTitleDetails } from '~/library/metadata/tmdb-records';
-import { isPositionWatched } from '~/library/positions/position-progress';
 import { SOURCE_TYPE_KEYS } from '~/sources/source-summaries.service';
 import { formatRating } from '~/widgets/grid/grid-item';
 import { DashboardDataService } from '../activity/dashboard-data.service';
@@ -67,9 +66,9 @@ export class DashboardHeroPresenter {
   private readonly sources = computed(() => {
     // All has to be known that decides about the order.
     if (!this.isShown() || !this.data.isLoaded()) return [];
-    const { recentTitles, favoriteTitles, recent, added, positions } = this.data;
+    const { unfinishedTitles, favoriteTitles, recent, added } = this.data;
     return selectHeroSlideSources({
-      begun: recentTitles().filter((item) => !isPositionWatched(positions.of(item))),
+      begun: unfinishedTitles(),
       live: this.liveCandidates().find((channel) => this.liveEpg.detailsOf(channel)?.nowPlayingTitle),
       awaitsLive: this.liveCandidates().some((channel) => this.liveEpg.isAwaited(channel)),
       favorites: favoriteTitles(),
