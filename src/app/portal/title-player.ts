@@ -5,6 +5,7 @@ import { whenLocked } from '~/library/parental-lock/when-locked';
 import { PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
 import { createInlinePositionSaver } from '~/library/positions/inline-position-saver';
 import type { PlayerTimeUpdate } from '~/player/controller/hosted-player';
+import { AccountStreams } from '~/player/external/account-streams.service';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 
 /**
@@ -14,6 +15,7 @@ import type { ExternalFallbackRequest } from '~/player/view/web-player-view.comp
 export abstract class TitlePlayer {
   protected readonly storage = inject(PORTAL_PLAYBACK_POSITIONS);
   private readonly players = inject(PORTAL_PLAYER);
+  private readonly streams = inject(AccountStreams);
   private readonly current = signal<ResolvedPlayback | null>(null);
   private readonly saver = createInlinePositionSaver({
     playback: this.current,
@@ -46,6 +48,7 @@ export abstract class TitlePlayer {
 
   /** Ends what plays on the page. */
   close(): void {
+    this.streams.endAddress();
     this.saveProgress();
     this.current.set(null);
   }

@@ -15,6 +15,7 @@ import { HistoryGate } from '~/library/history/history-gate';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYER } from '~/library/portal-tokens';
+import { AccountStreams } from '~/player/external/account-streams.service';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
 import { DesktopStreamHeaders } from '~/player/playback/desktop-stream-headers.service';
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
@@ -48,6 +49,7 @@ export class CollectionChannel {
   private readonly lock = inject(ParentalLockService);
   private readonly player = inject(PORTAL_PLAYER);
   private readonly windows = inject(ExternalPlaybackService);
+  private readonly accounts = inject(AccountStreams);
   private readonly headers = inject(DesktopStreamHeaders);
   private readonly history = inject(HistoryGate);
   private readonly recent = inject(RecentDataService);
@@ -172,6 +174,7 @@ export class CollectionChannel {
 
   stop(): void {
     this.starts.start();
+    this.accounts.endAddress();
     this.choice.set(null);
     this.watched.set(null);
     this.headers.clear(this);

@@ -175,3 +175,11 @@ it('opens a window again until the server has forgotten the stream before, under
     streams.openWindow('mpv', { url: url(3) }, () => Promise.reject(new Error(NOT_PLAYED))),
   ).rejects.toThrow(NOT_PLAYED);
 });
+
+it('asks a portal no further for an address when its player is closed', async () => {
+  watch(url(1));
+  const isAskedAgain = streams.beginAddress()(url(1));
+  streams.endAddress();
+  await vi.advanceTimersByTimeAsync(STREAM_RETRY_MS);
+  expect(await isAskedAgain).toBe(false);
+});

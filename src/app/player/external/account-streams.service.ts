@@ -97,6 +97,11 @@ export class AccountStreams {
     };
   }
 
+  /** To be called when its player is closed before the address is there: then nobody goes on asking for it. */
+  endAddress(): void {
+    this.addresses.start();
+  }
+
   /** To be called when a stream begins in the page. */
   add(stream: InlineStream): void {
     this.inline.add(stream);
@@ -186,12 +191,12 @@ export class AccountStreams {
         } catch (error) {
           if ((error as Error).message !== NOT_PLAYED || !this.isWorthAnotherTry(streamUrl)) throw error;
         }
-        // The one before is good once, or has expired meanwhile.
-        if (stream.portalLink) freshUrl = await this.links.find(stream).catch(() => freshUrl);
         await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
         const session = this.windows.activeSession();
         const isWanted = this.launches.isLatest(launch) && session?.status !== 'closed';
         if (session && !isWanted) return { ...session, status: 'closed' };
+        // The one before is good once, or has expired meanwhile.
+        if (stream.portalLink) freshUrl = await this.links.find(stream).catch(() => freshUrl);
       }
     } finally {
       this.unwatch(streamUrl);

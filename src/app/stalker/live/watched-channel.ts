@@ -10,6 +10,7 @@ import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYER } from '~/library/portal-tokens';
+import { AccountStreams } from '~/player/external/account-streams.service';
 import { DesktopStreamHeaders } from '~/player/playback/desktop-stream-headers.service';
 import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { WatchedChannel } from '~/portal/live/live-source';
@@ -41,6 +42,7 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
   private readonly lock = inject(ParentalLockService);
   private readonly player = inject(PORTAL_PLAYER);
   private readonly headers = inject(DesktopStreamHeaders);
+  private readonly streams = inject(AccountStreams);
   private readonly notices = inject(NoticesService);
   private readonly logger = createLogger('StalkerLiveStream');
   private readonly starts = createLatestRequestTracker();
@@ -124,6 +126,7 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
 
   stop(): void {
     this.starts.start();
+    this.streams.endAddress();
     this.headers.clear(this);
     this.watched.set(null);
     this.store.setSelectedChannel(undefined);
