@@ -12,6 +12,8 @@ import type { SeriesStart } from '../series/quick-start';
         type="button"
         data-main-action
         class="play-btn"
+        [class.play-btn--launching]="isStarting()"
+        [attr.aria-busy]="isStarting()"
         [disabled]="next.disabled"
         (click)="quickStartClicked.emit()"
       >
@@ -38,6 +40,8 @@ import type { SeriesStart } from '../series/quick-start';
 })
 export class SeriesActionsComponent {
   readonly quickStart = input<SeriesStart | null>();
+  /** Whether the stream of an episode is being looked for. */
+  readonly isStarting = input(false);
   readonly isFavorite = input(false);
 
   readonly quickStartClicked = output();

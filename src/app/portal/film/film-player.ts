@@ -88,6 +88,8 @@ export class FilmPlayer extends TitlePlayer {
     isLaunchPending: computed(() => this.pendingLaunch() !== null || this.button.isLaunchPending()),
   };
 
+  /** Whether the film's stream is being looked for. */
+  readonly isStarting = computed(() => this.pendingStarts.isPendingFor(this.film.sessionKey()));
   private readonly hasPicture = linkedSignal({ source: this.playback, computation: () => false });
   /** Whether a picture really runs. */
   readonly isRunning = computed(() =>
@@ -105,7 +107,7 @@ export class FilmPlayer extends TitlePlayer {
         this.playback() !== null ||
         this.button.matchedSession() !== null ||
         this.external.isLaunchPending() ||
-        this.pendingStarts.isPendingFor(this.film.sessionKey()),
+        this.isStarting(),
     ),
     positionReady: this.isPositionKnown,
     notify: (kind) =>
