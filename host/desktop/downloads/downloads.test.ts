@@ -81,9 +81,10 @@ it.each<[string, Answer, string]>([
   const { url, asked } = await provide(...Array<Answer>(8).fill(answer), film(content));
   const { downloads } = await newDownloads();
   for (const xtreamId of [1, 2]) await downloads.start(requestOf(url, folder, { xtreamId }));
-  await expect.poll(async () => (await downloads.get(1))?.errorMessage).toContain(message);
-  expect(await downloads.get(1)).toMatchObject({ status: 'queued' });
-  await Promise.all([reaches(downloads, 'completed', 1), reaches(downloads, 'completed', 2)]);
+  const errorMessage = expect.stringContaining(message) as string;
+  await expect.poll(() => downloads.get(1)).toMatchObject({ status: 'queued', errorMessage });
+  const items = await Promise.all([reaches(downloads, 'completed', 1), reaches(downloads, 'completed', 2)]);
+  expect(items.map((item) => item.errorMessage)).toEqual([undefined, undefined]);
   expect(asked).toHaveLength(10);
 });
 

@@ -395,6 +395,7 @@ export class Downloads {
         this.#failures.set(playlistId, failures);
         most = Math.max(most, bytesDownloaded);
         if (failures <= pauses.length) {
+          await this.#change(id, { errorMessage });
           await pause(pauses[failures - 1], undefined, { signal }).catch(() => {});
           continue;
         }
@@ -431,6 +432,8 @@ export class Downloads {
       // After a crash the file itself tells how much has come, but not how much there is.
       if (totalBytes !== undefined && totalBytes !== entry.totalBytes) void this.#change(id, { totalBytes });
       entry.bytesDownloaded = bytesDownloaded;
+      // What kept it waiting is over.
+      if (entry.errorMessage) void this.#change(id, { errorMessage: undefined });
     });
     this.#failures.delete(playlistId);
     // Only the link of a portal tells what kind of file it is.
