@@ -77,6 +77,31 @@ test('searches and sorts the channels', async ({ page }) => {
   await expect(page.getByText('No channels found')).toBeVisible();
 });
 
+test('headings part the channels, and are none themselves', async ({ page }) => {
+  const entries = ['### News ###', 'One', 'Two', '### Sports ###', 'Three', '### End ###'];
+  await addChannels(
+    page,
+    entries.map((name) => ({ name })),
+  );
+  await expect(names(page)).toHaveText(['One', 'Two', 'Three']);
+  await expect(page.getByText('Sports', { exact: true })).toBeVisible();
+  await rows(page).first().locator('.channel-content').focus();
+  for (const [key, row] of [
+    ['End', 2],
+    ['ArrowUp', 1],
+    ['ArrowDown', 2],
+    ['Home', 0],
+  ] as const) {
+    await page.keyboard.press(key);
+    await expect(rows(page).nth(row).locator('.channel-content')).toBeFocused();
+  }
+  await search(page, 'sports');
+  await expect(page.getByText('No channels found')).toBeVisible();
+  await search(page, '');
+  await openGroups(page);
+  await expect(group(page, 'Ungrouped')).toHaveText('Ungrouped3');
+});
+
 test('shows the channels by group, without the groups that the user hides', async ({ page }) => {
   await addChannels(page, MIXED);
   await openGroups(page);

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
 import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
+import { channelHeading } from '~/widgets/channels/channel-heading';
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
@@ -23,14 +24,20 @@ const PART_LENGTH = 100;
       [attr.aria-label]="'HOME.PLAYLISTS.CHANNELS' | translate"
       [itemSize]="itemSize()"
     >
-      <app-channel-row
-        *cdkVirtualFor="let channel of channels(); trackBy: idOf"
-        [channel]="channel"
-        [isActive]="channel.id === shownActiveId()"
-        [isHistory]="isHistory()"
-        (removeRequested)="removeRequested.emit(channel)"
-        (menuRequested)="menu.open($event, channel)"
-      />
+      <ng-container *cdkVirtualFor="let channel of channels(); trackBy: idOf">
+        @let heading = headingOf(channel.name);
+        @if (heading !== null) {
+          <p class="heading" data-row dir="auto" [style.height.px]="itemSize()">{{ heading }}</p>
+        } @else {
+          <app-channel-row
+            [channel]="channel"
+            [isActive]="channel.id === shownActiveId()"
+            [isHistory]="isHistory()"
+            (removeRequested)="removeRequested.emit(channel)"
+            (menuRequested)="menu.open($event, channel)"
+          />
+        }
+      </ng-container>
     </cdk-virtual-scroll-viewport>
     <app-channel-row-menu #menu [isHistory]="isHistory()" (removeRequested)="removeRequested.emit($event)" />
   `,
@@ -60,6 +67,7 @@ export class ChannelRowsComponent {
   readonly isHistory = input(false);
   readonly removeRequested = output<M3uChannel>();
 
+  protected readonly headingOf = channelHeading;
   /** The height of a row. */
   protected readonly itemSize = computed(() => (this.previews.shouldShowEpg() ? 68 : 52));
 

@@ -31,6 +31,7 @@ import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelRowsComponent } from '../channels/channel-rows.component';
+import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import { prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
 import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
@@ -136,12 +137,18 @@ export class GroupsViewComponent {
     this.filteredGroups().map(({ title, channels }) => ({
       id: title,
       name: groupDisplayName(title, this.translate),
-      count: channels.length,
+      count: withoutHeadings(channels).length,
     })),
   );
   protected readonly selectedGroup = computed(() => {
     const group = this.filteredGroups().find(({ title }) => title === this.selectedGroupKey());
-    return group && { ...group, name: groupDisplayName(group.title, this.translate) };
+    return (
+      group && {
+        ...group,
+        name: groupDisplayName(group.title, this.translate),
+        count: withoutHeadings(group.channels).length,
+      }
+    );
   });
   protected readonly groupChannels = computed(() => this.sort.apply(this.selectedGroup()?.channels ?? []));
 

@@ -22,6 +22,7 @@ import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup'
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { EpgActions } from '~/playlists/store/playlist.actions';
 import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
+import { channelHeading } from '~/widgets/channels/channel-heading';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uWatchedChannel } from './watched-channel';
@@ -98,7 +99,8 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   readonly livePlayback = computed(() => this.live.archiveUrl() === null);
 
   private isInGuide(channel: M3uChannel): boolean {
-    return ['inline', 'external'].includes(this.live.placeOf(channel));
+    const plays = ['inline', 'external'].includes(this.live.placeOf(channel));
+    return plays && channelHeading(channel.name) === null;
   }
 
   setScope(id: string): void {

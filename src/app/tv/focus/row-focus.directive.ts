@@ -110,7 +110,8 @@ export class RowFocusDirective {
   }
 
   /** Answers whether there is such a row, and it has a control. */
-  private focusRow(row: number): boolean {
+  private focusRow(wanted: number): boolean {
+    const row = this.passHeadings(wanted);
     const controls = this.controlsOf(row - this.firstDrawn());
     const control = controls[this.column] ?? controls[0];
     if (moveFocusTo(control)) {
@@ -125,6 +126,16 @@ export class RowFocusDirective {
     this.isAwaited = true;
     this.takeFocus();
     return true;
+  }
+
+  /** Headings are rows without controls. The next row takes their place, or the one before at an end. */
+  private passHeadings(row: number): number {
+    const first = this.firstDrawn();
+    const rows = this.drawnRows().map((_row, index) => index + first);
+    if (!rows.includes(row)) return row;
+    const [before, behind] = [rows.filter((one) => one < row).toReversed(), rows.filter((one) => one > row)];
+    const others = row < this.row ? [...before, ...behind] : [...behind, ...before];
+    return [row, ...others].find((one) => this.controlsOf(one - first).length > 0) ?? row;
   }
 
   /** A row that goes leaves the focus to the list, and one that was awaited gets it. */

@@ -1,6 +1,7 @@
 import { effect } from '@angular/core';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { mapInSlices } from '~/core/async/map-in-slices';
+import { channelHeading } from './channel-heading';
 
 interface Named {
   readonly name: string;
@@ -8,7 +9,9 @@ interface Named {
 
 /** The names in the form in which they are compared, made once for each list: it may have 100,000 channels. */
 const comparedNames = new WeakMap<readonly Named[], string[]>();
-const comparedName = ({ name }: Named): string => normalizeSearchText(name);
+/** Nobody looks for a heading. */
+const comparedName = ({ name }: Named): string =>
+  channelHeading(name) === null ? normalizeSearchText(name) : '';
 
 /** Makes the names ready before somebody searches, so that the first letter doesn't hold up the page. */
 export function prepareChannelSearch(lists: () => readonly (readonly Named[])[]): void {
