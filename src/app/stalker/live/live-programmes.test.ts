@@ -4,11 +4,12 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { openLivePage } from './live-page-fixture';
 import { StalkerLiveProgrammes } from './live-programmes';
 
+const runtime = { provide: RuntimeService, useValue: { supportsEpg: true } };
+
 afterEach(() => void vi.useRealTimers());
 
 it('knows what is on also when the programmes that the portal gave first are over', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
-  const runtime = { provide: RuntimeService, useValue: { supportsEpg: true } };
   const { live, lists } = await openLivePage([runtime]);
   const programmes = TestBed.inject(StalkerLiveProgrammes);
   await live.play(lists.shown()[0]);
@@ -25,4 +26,18 @@ it('knows what is on also when the programmes that the portal gave first are ove
   const second = await programAfter(12);
   expect(second).toBeDefined();
   expect(second).not.toBe(first);
+});
+
+it('says that the portal did not answer, until it does', async () => {
+  const { live, lists, portal } = await openLivePage([runtime]);
+  const { interrupt } = portal;
+  portal.interrupt = (request) =>
+    request.params['action'] === 'get_short_epg' ? new Error('No connection') : interrupt(request);
+  const programmes = TestBed.inject(StalkerLiveProgrammes);
+  await live.play(lists.shown()[0]);
+  await programmes.load();
+  expect(programmes.guide()).toMatchObject({ emptyReason: 'error', loading: false });
+  portal.interrupt = interrupt;
+  await programmes.load();
+  expect(programmes.guide()).toMatchObject({ emptyReason: 'none', programs: [{ title: 'Film 1' }] });
 });
