@@ -23,6 +23,8 @@ import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
+import { RemoteKeysService } from '~/tv/remote-keys.service';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
 import { hasModifier } from '../controls/keys/player-key-listener';
@@ -74,6 +76,8 @@ export class AudioPlayerComponent {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly logger = createLogger('AudioPlayer');
+  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
+  private readonly remoteKeys = inject(RemoteKeysService);
   private readonly accountStreams = inject(AccountStreams);
   private readonly streams = new FreshStreams();
   private readonly playback = computed(() => ({ streamUrl: this.url(), title: '' }));
@@ -184,8 +188,14 @@ export class AudioPlayerComponent {
     else if (event.key === 'ArrowDown') this.level.adjust(-VOLUME_STEP);
     else if (event.key.toLowerCase() === 'm') this.level.toggleMute();
     else if (/^[k ]$/i.test(event.key) && !isKeyOfControl(event)) this.togglePaused();
+    else if (this.isPlayKey(event)) this.togglePaused();
     else return;
     event.preventDefault();
+  }
+
+  /** Browsers on other devices act on it themselves. Space presses the focused button. */
+  private isPlayKey(event: KeyboardEvent): boolean {
+    return this.isOnTv && event.key !== ' ' && this.remoteKeys.normalize(event) === 'playpause';
   }
 
   private async start(url: string, station: AbortController): Promise<void> {

@@ -4,6 +4,13 @@ import { hasOpenSurface, isTextField, isTextInputTarget } from '~/core/dom/page-
 import { hasModifier } from '~/navigation/live-panels/column-focus';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 
+const DIRECTIONS: Readonly<Partial<Record<string, ChannelChange['direction']>>> = {
+  ChannelUp: 'up',
+  ChannelDown: 'down',
+  PageUp: 'up',
+  PageDown: 'down',
+};
+
 /**
  * PageUp and PageDown change the channel, and some remotes of TVs send them for their channel keys. To be called where a
  * live page may inject.
@@ -15,7 +22,7 @@ export function followChannelKeys(step: (direction: ChannelChange['direction']) 
       ? isTextField(event.target)
       : isTextInputTarget(event) || hasModifier(event) || isInScroller(event);
   const onKey = (event: KeyboardEvent): void => {
-    const direction = ({ PageUp: 'up', PageDown: 'down' } as const)[event.key];
+    const direction = DIRECTIONS[event.key];
     if (!direction || event.defaultPrevented || isTaken(event) || hasOpenSurface()) return;
     event.preventDefault();
     step(direction);
