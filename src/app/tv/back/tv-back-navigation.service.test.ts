@@ -2,13 +2,14 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
+import { NEVER } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TV_USER_AGENT } from '../tv-runtime.service';
 import { TvBackNavigationService } from './tv-back-navigation.service';
 
 const LG = 'Mozilla/5.0 (Web0S; Linux/SmartTV)';
-const router = { url: '', navigateByUrl: vi.fn() };
+const router = { url: '', navigateByUrl: vi.fn(), events: NEVER };
 const closeWindow = vi.fn();
 
 function start(url: string, userAgent = LG): void {

@@ -1,13 +1,27 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
-import { Router } from '@angular/router';
+import { ResolveEnd, Router } from '@angular/router';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { hasOpenSurface, isTextField } from '~/core/dom/page-state';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RemoteKeysService } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
-import { resolveBackNavigationPath } from './back-navigation-path';
+import { resolveBackNavigationPath, sourceOfPath } from './back-navigation-path';
 import { NavigationBackExitDialogComponent } from './navigation-back-exit-dialog.component';
+
+/** Marks a navigation that leads back: the page comes as its state says. */
+export const RETURN = 'return';
+
+/** A page with all that its entry in the browser's history says of it. */
+interface LeftPage {
+  url: string;
+  state: Record<string, unknown>;
+}
+
+/** A tooltip takes the key and closes, though there is nothing of it to go back from. So long it takes to go. */
+const TOOLTIP = '.mat-mdc-tooltip-show';
+const TOOLTIP_GOES_MS = 150;
 
 /** What Tizen gives a web application to end itself. */
 interface TizenWindow {
@@ -24,6 +38,10 @@ export class TvBackNavigationService {
   private readonly dialogs = inject(MatDialog);
   /** Whether a dialog or menu was there when the press began; Escape may have closed it since. */
   private hadOpenSurface = false;
+  /** Whether a control or its page has acted on the press, before tooltips and dialogs get it. */
+  private isTakenByPage = false;
+  /** From where the open source was opened, such as the list of all channels. */
+  private openedFrom?: LeftPage;
 
   constructor() {
     const window = this.document.defaultView;
@@ -33,7 +51,22 @@ export class TvBackNavigationService {
     const { signal } = listening;
     const onStart = (): void => void (this.hadOpenSurface = hasOpenSurface());
     window.addEventListener('keydown', onStart, { capture: true, signal });
+    const onPageDone = (event: Event): void => void (this.isTakenByPage = event.defaultPrevented);
+    this.document.body.addEventListener('keydown', onPageDone, { signal });
     window.addEventListener('keydown', (event) => this.onKey(event), { signal });
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      // Here the address and its entry are still those of the page that is left.
+      if (event instanceof ResolveEnd) this.noteOpener(event.urlAfterRedirects);
+    });
+  }
+
+  private noteOpener(url: string): void {
+    const [source, left] = [sourceOfPath(url), sourceOfPath(this.router.url)];
+    if (source === left) return;
+    // Who goes back to a source doesn't open it.
+    const isOpened = source && !left && this.router.currentNavigation()?.trigger !== 'popstate';
+    const state = window.history.state as Record<string, unknown> | null;
+    this.openedFrom = isOpened ? { url: this.router.url, state: { ...state } } : undefined;
   }
 
   private onKey(event: KeyboardEvent): void {
@@ -46,7 +79,11 @@ export class TvBackNavigationService {
   /** Each make has its own back key, but dialogs, players and pages know Escape. It comes by here as well. */
   private sendEscape(target: EventTarget | null): boolean {
     const escape = { key: 'Escape', code: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
-    return target?.dispatchEvent(new KeyboardEvent('keydown', escape)) === false;
+    const hasTooltip = this.document.querySelector(TOOLTIP) !== null;
+    const hasActed = target?.dispatchEvent(new KeyboardEvent('keydown', escape)) === false;
+    const again = (): void => void (this.document.activeElement === target && this.sendEscape(target));
+    if (hasActed && hasTooltip && !this.isTakenByPage) setTimeout(again, TOOLTIP_GOES_MS);
+    return hasActed;
   }
 
   private goBack(target: EventTarget | null): boolean {
@@ -58,7 +95,9 @@ export class TvBackNavigationService {
     }
     const top = this.settings.showDashboard() ? '/workspace/dashboard' : '/workspace/sources';
     const path = resolveBackNavigationPath(this.router.url, top);
-    if (path) void this.router.navigateByUrl(path);
+    const { url, state } = this.openedFrom ?? {};
+    if (path === top && url) void this.router.navigateByUrl(url, { state, info: RETURN });
+    else if (path) void this.router.navigateByUrl(path);
     else this.askToExit();
     return true;
   }
