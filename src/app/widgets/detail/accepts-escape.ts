@@ -1,18 +1,18 @@
-import { hasOpenSurface, isElementShown, isTextInputTarget } from '~/core/dom/page-state';
+import { hasOpenSurface, isElementShown, isTextField } from '~/core/dom/page-state';
 
 const SURFACE = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
 
 /**
- * Whether a press of Escape is meant for the detail page `host`. While it plays, Escape counts wherever the focus is,
- * else only inside the page.
+ * Whether a press of Escape is meant for the detail page `host`. While it plays, and on a TV, Escape counts wherever the
+ * focus is, else only inside the page.
  */
-export function acceptsEscape(event: KeyboardEvent, host: HTMLElement, isPlaying: boolean): boolean {
+export function acceptsEscape(event: KeyboardEvent, host: HTMLElement, isFromAnywhere: boolean): boolean {
   if (event.defaultPrevented || event.repeat) return false;
   if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return false;
   const { target } = event;
-  if (!(target instanceof Node) || !(isPlaying || host.contains(target))) return false;
+  if (!(target instanceof Node) || !(isFromAnywhere || host.contains(target))) return false;
   // The browser leaves fullscreen by itself.
-  if (document.fullscreenElement || !isElementShown(host) || isTextInputTarget(event)) return false;
+  if (document.fullscreenElement || !isElementShown(host) || isTextField(target)) return false;
   return !comesFromSurface(event) && !hasOpenSurface();
 }
 

@@ -10,6 +10,7 @@ import {
   inject,
   input,
   output,
+  untracked,
   viewChild,
   ViewEncapsulation,
 } from '@angular/core';
@@ -96,8 +97,8 @@ export class PortalDetailShellComponent {
         }
         hasPlayed = true;
         this.host.scrollTo?.({ top: 0, behavior: 'instant' });
-        // The button that was pressed goes: from the page the remote control finds the player.
-        if (this.isOnTv && this.host.querySelector('.detail-hero :focus')) this.focusUnmarked();
+        // What was pressed goes, or out of sight: from the page the remote control finds the player.
+        if (this.isOnTv && this.host.querySelector(':focus')) untracked(() => this.focusUnmarked());
       },
     });
   }
@@ -135,7 +136,8 @@ export class PortalDetailShellComponent {
 
   protected onEscape(event: Event): void {
     if (!this.isWatch() && !this.backAvailable()) return;
-    if (!acceptsEscape(event as KeyboardEvent, this.host, this.isWatch())) return;
+    // A remote has one way back, wherever the focus is.
+    if (!acceptsEscape(event as KeyboardEvent, this.host, this.isWatch() || this.isOnTv)) return;
     event.preventDefault();
     if (this.isWatch()) this.closePlayerRequested.emit();
     else this.backClicked.emit();

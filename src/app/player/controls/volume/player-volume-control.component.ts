@@ -50,11 +50,12 @@ export class PlayerVolumeControlComponent {
     inject(DestroyRef).onDestroy(() => this.closing.stop());
   }
 
-  /** Also beside an inline slider: while the pointer is here, other popovers make room. */
+  /** Other popovers make room, also for an inline slider, which is none: there is nothing of it to close. */
   protected open(event: Event): void {
     if (isTouch(event, this.input)) return;
     this.closing.stop();
-    this.menus().show('volume');
+    if (this.isInline()) this.menus().close();
+    else this.menus().show('volume');
   }
 
   protected closeSoon(event: Event): void {
