@@ -135,8 +135,6 @@ test.describe('the list of a fullscreen player', () => {
       await page.keyboard.press('ArrowUp');
       await expect(edge(page)).toBeFocused();
       await page.keyboard.press('Enter');
-      await expect(drawer(page)).toBeFocused();
-      await page.keyboard.press('ArrowDown');
       await expect(drawer(page).getByRole('button', { name: 'River HD' })).toBeFocused();
       await page.keyboard.press('Enter');
       await expect(chosen(page)).toHaveText('River HD');

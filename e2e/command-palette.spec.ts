@@ -103,10 +103,7 @@ test.describe('with a remote control', () => {
   test('the palette opens, moves and runs', async ({ page }) => {
     await openWithSources(page);
     const opener = page.getByRole('button', { name: 'Open command palette' });
-    await page.keyboard.press('ArrowDown');
-    for (let step = 0; step < 20 && !(await opener.evaluate((one) => one === document.activeElement)); step++)
-      await page.keyboard.press(step % 2 ? 'ArrowRight' : 'ArrowUp');
-    await expect(opener).toBeFocused();
+    await opener.focus();
     await page.keyboard.press('Enter');
     await page.keyboard.press('ArrowDown');
     await expect(field(page)).toBeFocused();

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { addList, rowOf, waitForPicture } from './support/live-page.ts';
 import { controlsOutOfReach, pressRemoteKey } from './support/remote-control.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
@@ -110,5 +111,29 @@ test.describe('a remote control', () => {
       await page.keyboard.press('ArrowDown');
     await page.keyboard.press('Enter');
     await expect(close).toHaveCount(0, { timeout: 1000 });
+  });
+
+  test('leads to a channel and back, and always shows where it is', async ({ page, demo }) => {
+    const main = page.getByRole('main');
+    const press = async (...keys: string[]): Promise<void> => {
+      for (const key of keys) await page.keyboard.press(key);
+    };
+    await page.goto('/');
+    await addList(page, `${demo}/playlist.m3u?channels=60`);
+    await expect(rowOf(page, 'HLS with qualities').locator('.channel-content')).toBeFocused();
+
+    await page.goto('/workspace/browse');
+    await expect(main.getByRole('link', { name: 'HLS with qualities' })).toBeFocused();
+    await press('ArrowRight', 'ArrowRight', 'Enter');
+    const row = rowOf(page, 'MPEG-TS without end').locator('.channel-content');
+    await expect(row).toBeFocused();
+    await waitForPicture(page);
+    await press('ArrowRight', 'ArrowRight');
+    await expect(main.getByRole('button', { name: 'Enter fullscreen' })).toBeFocused();
+
+    await back(page);
+    await expect(main.getByRole('link', { name: 'MPEG-TS without end' })).toBeFocused();
+    await back(page);
+    await expect(page).toHaveURL(/workspace\/dashboard$/);
   });
 });

@@ -14,6 +14,7 @@ import type { BrowseItem } from './browse-items';
   template: `
     <div
       #grid
+      data-tv-start
       [style.padding-top.px]="drawnGrid.drawn().before"
       [style.padding-bottom.px]="drawnGrid.drawn().after"
     >

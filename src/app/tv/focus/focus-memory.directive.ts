@@ -7,6 +7,8 @@ import { moveFocusTo } from './focus.service';
 export class FocusMemoryDirective {
   private readonly region = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private remembered: HTMLElement | null = null;
+  /** Long lists use the elements of rows that are gone for others. */
+  private text: string | null = null;
 
   constructor() {
     if (!inject(TvRuntimeService).isTvPlatform()) return;
@@ -27,8 +29,9 @@ export class FocusMemoryDirective {
       return;
     }
     const previous = this.remembered;
-    this.remembered = target as HTMLElement;
-    if (!previous || previous === target || this.holds(relatedTarget)) return;
+    const isSame = previous?.textContent === this.text;
+    this.remember(target as HTMLElement);
+    if (!previous || !isSame || previous === target || this.holds(relatedTarget)) return;
     queueMicrotask(() => {
       const isStillHere = this.region.ownerDocument.activeElement === target;
       if (isStillHere && previous.isConnected) moveFocusTo(previous);
@@ -36,7 +39,12 @@ export class FocusMemoryDirective {
   }
 
   private onLeave({ target, relatedTarget }: FocusEvent): void {
-    if (target !== this.region && !this.holds(relatedTarget)) this.remembered = target as HTMLElement;
+    if (target !== this.region && !this.holds(relatedTarget)) this.remember(target as HTMLElement);
+  }
+
+  private remember(entry: HTMLElement): void {
+    this.remembered = entry;
+    this.text = entry.textContent;
   }
 
   private holds(target: EventTarget | null): boolean {

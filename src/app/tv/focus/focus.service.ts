@@ -1,5 +1,6 @@
 import { DestroyRef, DOCUMENT, inject, Injectable, signal } from '@angular/core';
 import { isTextField, openSurfaces } from '~/core/dom/page-state';
+import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
 import { keepsArrowKey } from './field-keys';
@@ -23,8 +24,13 @@ const FIELDS = 'input, select, textarea, [role="combobox"]';
 const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
 const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
 
-const RAIL = '[appRailFocus]';
-const PLAYER = 'app-player-controls';
+const RAIL = '[appRailFocus], [role="tablist"]';
+const PLAYER = 'app-player-controls, app-audio-player';
+/** These stand beside the rest of the page. */
+const COLUMN = `aside, app-workspace-shell-rail, ${PLAYER}`;
+const REGION = `app-workspace-shell-header, ${COLUMN}`;
+const MAIN_ACTION = '[data-main-action]';
+const PAGE_STARTS = `${MAIN_ACTION}, [data-row] *, [data-tv-start] *`;
 
 /** Notices come and go outside of every page. */
 const NOTICE_BUTTONS = 'mat-snack-bar-container button';
@@ -36,6 +42,15 @@ const MOVES_ITSELF = '[aria-haspopup], [role="combobox"], [role="radiogroup"], [
 
 /** Enter would send the form that these belong to. */
 const TICKED = '[type="checkbox"], [type="radio"]';
+
+/** These take the focus for their keys. What somebody sees is which of their controls has it. */
+const FRAMES = 'body, main, [role="region"], [role="dialog"], [role="alertdialog"]';
+
+/** After each key: what it leads to may come late, and take the focused control away. */
+const LOOK_EVERY_MS = 250;
+const LOOKS = 120;
+/** Until then a page may still get the control that it begins with. */
+const PATIENT_LOOKS = 6;
 
 /** So much below the last control is no text worth scrolling to. */
 const PAGE_MARGIN = 40;
@@ -59,6 +74,7 @@ export class FocusService {
   private readonly focused = signal<HTMLElement | null>(null);
   /** Whether the last move has yet to be seen. */
   private isDrawing = false;
+  private readonly nextLook = new RestartableTimer();
 
   readonly enabled = inject(TvRuntimeService).tvFocusEnabled;
   /** Whether the end of a row leads back to its start. */
@@ -67,8 +83,13 @@ export class FocusService {
   constructor() {
     if (!this.enabled()) return;
     const listening = new AbortController();
-    inject(DestroyRef).onDestroy(() => listening.abort());
+    inject(DestroyRef).onDestroy(() => {
+      listening.abort();
+      this.nextLook.stop();
+    });
+    this.lookAfterFocus();
     const early = { capture: true, signal: listening.signal };
+    this.document.addEventListener('keydown', () => this.lookAfterFocus(), early);
     this.document.addEventListener('keydown', (event) => this.onKey(event, false), early);
     this.document.addEventListener('keydown', (event) => this.onKey(event, true), {
       signal: listening.signal,
@@ -107,8 +128,13 @@ export class FocusService {
     if (!current) return moveFocusTo(this.firstOfPage(others) ?? linkOfPage(others) ?? others.at(0));
 
     const from = placeFor(current, current);
-    const isAlongRail = (direction === 'left' || direction === 'right') && current.closest(RAIL) !== null;
+    const isSideways = direction === 'left' || direction === 'right';
+    const isAlongRail = isSideways && current.closest(RAIL) !== null;
     const candidates = others
+      .filter(
+        (element) =>
+          !isPastRegion(element, current, isSideways) && !isPastRegion(current, element, isSideways),
+      )
       .map((element) => ({ element, rect: placeFor(element, current), group: groupFor(element, current) }))
       // The end of one rail doesn't lead into another one.
       .filter(({ group }) => !(isAlongRail && group === 'rail'));
@@ -123,20 +149,50 @@ export class FocusService {
     }
     // What other frames hide lies elsewhere than it seems, such as above its list, between other controls.
     const seen = candidates.filter(({ element }) => !isScrolledAway(element, current));
-    return moveFocusTo(
+    const next =
       findNearestInDirection(from, seen, direction) ??
-        pickSpatialTarget(from, candidates, direction, this.wrap()),
-    );
+      pickSpatialTarget(from, candidates, direction, this.wrap());
+    return moveFocusTo(next && (isSideways ? entryTo(next, current, others) : next));
   }
 
-  /** The page begins with the row that is chosen or plays, else with its main button or first row. */
-  private firstOfPage(members: readonly HTMLElement[]): HTMLElement | undefined {
+  /** The page begins with its main button, else with the row that is chosen or plays, else with its first one in sight. */
+  private firstOfPage(members: readonly HTMLElement[], takesAny = true): HTMLElement | undefined {
     const { activeElement, body } = this.document;
     const page = activeElement === body ? this.document.querySelector('main') : activeElement;
     const own = members.filter((member) => page?.contains(member)).sort(inDocumentOrder);
-    // A group that is chosen stands before the channel that plays.
-    const chosen = own.findLast((member) => member.matches('[aria-current="true"]'));
-    return chosen ?? own.find((member) => member.matches('[data-main-action], [data-row] *')) ?? own.at(0);
+    const seen = own.filter((member) => !isScrolledAway(member, body));
+    // The player of the chosen episode is still to come.
+    const isTitle = page?.matches('[role="region"]') ?? false;
+    // That of a player is meant only where it has the page to itself, not beside a list.
+    const isMain = (one: HTMLElement): boolean =>
+      one.matches(MAIN_ACTION) && (page === activeElement || !one.closest(PLAYER));
+    return (
+      seen.find(isMain) ??
+      // A group that is chosen stands before the channel that plays.
+      own.findLast((member) => member.matches('[aria-current="true"]') && (takesAny || !isTitle)) ??
+      seen.find((member) => member.matches(PAGE_STARTS)) ??
+      (takesAny ? (seen.at(0) ?? own.at(0)) : undefined)
+    );
+  }
+
+  /** Some control has the focus at any time, or nobody sees where the next key begins. */
+  private lookAfterFocus(looks = 0): void {
+    this.nextLook.start(LOOK_EVERY_MS, () => {
+      if (this.isFocusUnseen()) {
+        const members = [...this.members()].filter(canTakeFocus);
+        moveFocusTo(this.firstOfPage(members, looks >= PATIENT_LOOKS));
+      }
+      if (looks < LOOKS) this.lookAfterFocus(looks + 1);
+    });
+  }
+
+  private isFocusUnseen(): boolean {
+    const { activeElement, body, fullscreenElement } = this.document;
+    // There the keys belong to the picture.
+    if (fullscreenElement && openSurfaces().length === 0) return false;
+    const focused = activeElement ?? body;
+    // A page of text is scrolled with the arrow keys.
+    return focused.matches(FRAMES) && closestOf(this.members(), focused) === null;
   }
 
   /** A held key repeats faster than slow sets draw, and would outrun the picture. */
@@ -252,9 +308,27 @@ export function moveFocusTo(element: HTMLElement | null | undefined): boolean {
 }
 
 function groupFor(element: Element, current: Element): FocusCandidate['group'] {
-  const group = element.closest(`${RAIL}, ${PLAYER}`);
+  const group = element.closest(`${RAIL}, ${COLUMN}`);
   if (!group || group.contains(current)) return undefined;
-  return group.matches(RAIL) ? 'rail' : 'player';
+  return group.matches(RAIL) ? 'rail' : 'column';
+}
+
+/** What stands beside a region is neither above nor below its controls, and what stands above or below it not beside them. */
+function isPastRegion(element: Element, member: Element, isSideways: boolean): boolean {
+  const region = member.closest(REGION);
+  if (!region || region.contains(element)) return false;
+  const [box, around] = [element.getBoundingClientRect(), region.getBoundingClientRect()];
+  return isSideways
+    ? box.bottom <= around.top || box.top >= around.bottom
+    : box.right <= around.left || box.left >= around.right;
+}
+
+/** A column is entered at what is chosen there, and a player at its main button: it fills the screen. */
+function entryTo(next: HTMLElement, current: Element, members: readonly HTMLElement[]): HTMLElement {
+  const column = next.closest(COLUMN);
+  if (!column || column.contains(current)) return next;
+  const entry = column.matches(PLAYER) ? MAIN_ACTION : '[aria-current]:not([aria-current="false"])';
+  return members.find((member) => member.matches(entry) && column.contains(member)) ?? next;
 }
 
 function closestOf(members: ReadonlySet<Element>, start: Element | null): HTMLElement | null {

@@ -108,6 +108,7 @@ describe('on a TV', () => {
     const content = document.createElement('main');
     find('page').before(content);
     content.append(find('page'));
+    find('row').removeAttribute('data-main-action');
     find('card').ariaCurrent = 'true';
     press('ArrowDown');
     expect(document.activeElement).toBe(find('card'));

@@ -20,10 +20,18 @@ export function scrollFrameAround(
  * controls there; within the frame its place is the one that it had before.
  */
 export function placeFor(element: Element, current: Element): FocusRect {
-  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const { left, top, right, bottom } = boxOf(element).getBoundingClientRect();
   const frame = element.closest('[data-tv-pinned]')?.parentElement;
   const scrolled = frame?.contains(current) ? frame.scrollTop : 0;
   return { left, right, top: top - scrolled, bottom: bottom - scrolled };
+}
+
+/** A title that opens its whole card counts as large as the card. */
+function boxOf(element: Element): Element {
+  return (
+    (element instanceof HTMLElement && element.dataset['tvCard'] !== undefined && element.offsetParent) ||
+    element
+  );
 }
 
 /** Whether a frame hides the element from whoever is outside of that frame. */

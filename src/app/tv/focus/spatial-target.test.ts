@@ -51,7 +51,17 @@ describe('pickSpatialTarget', () => {
 
   it('finds the buttons at the lower edge of a player beside a list', () => {
     const [header, button] = squares({ header: [4, -150], button: [80, 480] });
-    expect(pickSpatialTarget(CURRENT, [header, { ...button, group: 'player' }], 'right')).toBe('button');
+    expect(pickSpatialTarget(CURRENT, [header, { ...button, group: 'column' }], 'right')).toBe('button');
+  });
+
+  it('enters a list at the row beside it, not at the narrow button nearest to it', () => {
+    const row = { left: -300, right: -20, top: -20, bottom: 20 };
+    const button = { left: -52, right: -20, top: -150, bottom: -118 };
+    const list = [
+      { element: 'button', rect: button, group: 'column' },
+      { element: 'row', rect: row, group: 'column' },
+    ] as const;
+    expect(pickSpatialTarget(CURRENT, list, 'left')).toBe('row');
   });
 
   it('stays where it is at the end of a row when it may not wrap', () => {

@@ -9,9 +9,9 @@ export interface FocusCandidate<E = HTMLElement> {
   rect: FocusRect;
   /**
    * Of what the current control is not in: a row of cards, which counts as reaching over the whole width, or a
-   * player, which does so over the height.
+   * column such as a list beside the page or a player, which does so over the height.
    */
-  group?: 'rail' | 'player';
+  group?: 'rail' | 'column';
 }
 
 /** Centres closer than this count as being in line. */
@@ -21,7 +21,10 @@ const MINIMUM_STEP = 1;
 const ASIDE_COST = 2;
 const ALONGSIDE_COST = 0.1;
 
-/** How far the centre of a rectangle lies in a direction, how far off to the side, and what the latter costs. */
+/**
+ * How far a rectangle lies in a direction, how far off to the side, and what the latter costs. Sideways the edges count:
+ * the long rows of a list are no further away than its narrow buttons.
+ */
 function distances(
   from: FocusRect,
   { rect: to, group }: Omit<FocusCandidate, 'element'>,
@@ -32,12 +35,14 @@ function distances(
   const isHorizontal = direction === 'left' || direction === 'right';
   const along = isHorizontal ? x : y;
   const aside = Math.abs(isHorizontal ? y : x);
+  const gap = direction === 'left' ? from.left - to.right : to.left - from.right;
   const lengthOf = ({ left, top, right, bottom }: FocusRect): number =>
     isHorizontal ? bottom - top : right - left;
   const isAlongside =
-    group === (isHorizontal ? 'player' : 'rail') || aside < Math.max(lengthOf(from), lengthOf(to)) / 2;
+    group === (isHorizontal ? 'column' : 'rail') || aside < Math.max(lengthOf(from), lengthOf(to)) / 2;
+  const ahead = direction === 'left' || direction === 'up' ? -along : along;
   return {
-    ahead: direction === 'left' || direction === 'up' ? -along : along,
+    ahead: isHorizontal && ahead > MINIMUM_STEP ? Math.max(gap, 0) + 2 * MINIMUM_STEP : ahead,
     aside,
     asideCost: aside * (isAlongside ? ALONGSIDE_COST : ASIDE_COST),
   };
@@ -74,21 +79,18 @@ export function findNearestInDirection<E>(
       ? ahead + asideCost
       : null;
   });
-  if (nearest?.group !== 'rail') return nearest?.element ?? null;
+  if (!nearest) return null;
   // A button that lies on a card is reached from the card.
   const card = candidates.find((one) => one !== nearest && encloses(one.rect, nearest.rect));
   return (card ?? nearest).element;
 }
 
-/** A button over the end of a long row is not beside that row, though its centre is. */
-function isOverOrUnder(
-  current: FocusRect,
-  { left, right, top, bottom }: FocusRect,
-  direction: FocusDirection,
-) {
+/** A button over the end of a long row, or over another button, is not beside it, though its centre may be. */
+function isOverOrUnder(current: FocusRect, other: FocusRect, direction: FocusDirection): boolean {
   if (direction === 'up' || direction === 'down') return false;
-  const isWithin = left >= current.left && right <= current.right;
-  return isWithin && (bottom <= current.top || top >= current.bottom);
+  const shared = Math.min(current.right, other.right) - Math.max(current.left, other.left);
+  const shorter = Math.min(current.right - current.left, other.right - other.left);
+  return shared > shorter / 2 && !sharesBand(current, other, direction);
 }
 
 function encloses(outer: FocusRect, inner: FocusRect): boolean {
