@@ -47,6 +47,7 @@ test.describe('explains a stream', () => {
     ['1.m3u8?fail=html', LOAD, 'The server sent a message instead of the stream'],
     ['1.m3u8?fail=empty', LOAD, 'The server sent nothing'],
     ['1.ts?fail=404', LOAD, 'HTTP 404'],
+    ['film.mp4?fail=404', LOAD, 'HTTP 404'],
     ['1.ts?fail=refuse', LOAD, 'ts'],
     ['1.ts?fail=html', LOAD, 'The server sent a message instead of the stream'],
     ['1.ts?fail=empty', LOAD, 'The server sent nothing'],

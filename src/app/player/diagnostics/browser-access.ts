@@ -37,17 +37,33 @@ export function isUnexplained({
   return code === 'network-error' && isSilent && !readable.has(originOf(sourceUrl));
 }
 
+/** Whether a media element has failed, which never tells how the server has answered. */
+export function isUntold(issue: PlaybackDiagnostic): boolean {
+  return issue.source === 'native' && issue.httpStatus === undefined && mayBeRefusal(issue);
+}
+
 /** Whether the server is there, which browsers tell of any. For a moment that is one more stream. */
 export async function findServer(streamUrl: string, signal: AbortSignal): Promise<boolean> {
+  const answer = await ask(streamUrl, 'no-cors', signal);
+  if (answer) readable.set(originOf(streamUrl), false);
+  return answer !== undefined;
+}
+
+/** How the server refuses the stream; undefined where it gives it, or where pages may not read that. */
+export async function findRefusal(streamUrl: string, signal: AbortSignal): Promise<number | undefined> {
+  const answer = await ask(streamUrl, 'cors', signal);
+  return answer && answer.status >= 400 ? answer.status : undefined;
+}
+
+/** Undefined when none comes in time. */
+async function ask(streamUrl: string, mode: RequestMode, signal: AbortSignal): Promise<Response | undefined> {
   const enough = new AbortController();
   signal.addEventListener('abort', () => enough.abort());
   const silence = setTimeout(() => enough.abort(), LONGEST_ANSWER_MS);
   try {
-    await fetch(streamUrl, { mode: 'no-cors', cache: 'no-store', signal: enough.signal });
-    readable.set(originOf(streamUrl), false);
-    return true;
+    return await fetch(streamUrl, { mode, cache: 'no-store', signal: enough.signal });
   } catch {
-    return false;
+    return undefined;
   } finally {
     clearTimeout(silence);
     enough.abort();

@@ -48,7 +48,13 @@ import {
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from '../diagnostics/playback-diagnostic';
-import { findServer, isUnexplained, withKnownAccess } from '../diagnostics/browser-access';
+import {
+  findRefusal,
+  findServer,
+  isUntold,
+  isUnexplained,
+  withKnownAccess,
+} from '../diagnostics/browser-access';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
 import { playbackSourceKindOf } from '../diagnostics/playback-source-kind';
 import { PLAYER_ENGINES } from '../engines/player-engines';
@@ -392,15 +398,24 @@ export class WebPlayerViewComponent {
       this.repetition.start(STREAM_RETRY_MS, () => this.inline.repeat(run));
       return;
     }
-    if (!desktopBridge() && isUnexplained(issue)) void this.askWhy(run, issue);
+    if (isUntold(issue) || (!desktopBridge() && isUnexplained(issue))) void this.askWhy(run, issue);
     else this.fail(run, issue);
   }
 
-  /** Whether the server is there and only forbids pages to read. Nothing else of its account plays any more. */
+  /**
+   * How the server refuses the stream, or whether it is there and only forbids pages to read. Nothing else of its account
+   * plays any more.
+   */
   private async askWhy(run: PlayerRun, issue: PlaybackDiagnostic): Promise<void> {
     const question = new AbortController();
     const stream = { streamUrl: issue.sourceUrl, end: () => question.abort() };
     this.accountStreams.add(stream);
+    if (isUntold(issue)) {
+      const httpStatus = await findRefusal(issue.sourceUrl, question.signal);
+      this.accountStreams.remove(stream, httpStatus === undefined);
+      this.fail(run, httpStatus === undefined ? issue : { ...issue, code: 'network-error', httpStatus });
+      return;
+    }
     const isThere = await findServer(issue.sourceUrl, question.signal);
     this.accountStreams.remove(stream, isThere);
     this.fail(run, withKnownAccess(issue));
