@@ -19,7 +19,7 @@ export default defineConfig({
   timeout: 180_000,
   expect: { timeout: 30_000 },
   fullyParallel: true,
-  workers: '50%',
+  workers: '75%',
   forbidOnly: Boolean(process.env['CI']),
   reporter: [['list']],
   globalSetup: './e2e/support/start-servers.ts',
