@@ -8,6 +8,7 @@ import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { playlistDisplayTitle } from '../records/playlist-patch';
 import { PlaylistsService } from '../records/playlists.service';
 import { PlaylistBusyService } from '../refresh/playlist-busy.service';
 import { PlaylistActions } from '../store/playlist.actions';
@@ -28,7 +29,7 @@ export class PlaylistDeleteActionService {
   /** Asks first, and takes the source off the list afterwards. */
   confirmAndDelete(playlist: PlaylistMeta): void {
     this.dialogs.openConfirmDialog({
-      title: this.translate('HOME.PLAYLISTS.REMOVE_DIALOG.TITLE'),
+      title: `${this.translate('HOME.PLAYLISTS.REMOVE_DIALOG.TITLE')}: ${playlistDisplayTitle(playlist, '')}`,
       message: this.translate('HOME.PLAYLISTS.REMOVE_DIALOG.MESSAGE'),
       onConfirm: async () => {
         if (!(await this.deletePlaylist(playlist))) return;

@@ -8,6 +8,7 @@ import { DialogService } from '~/core/dialogs/dialog.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
+import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SETTINGS_PLAYLIST_MANAGEMENT } from '~/tv/tv-runtime.service';
@@ -51,13 +52,13 @@ export class PlaylistErrorViewComponent {
   }
 
   protected deletePlaylist(): void {
-    const playlistId = this.context.activePlaylist()?._id;
-    if (!playlistId) return;
+    const playlist = this.context.activePlaylist();
+    if (!playlist) return;
     this.dialogs.openConfirmDialog({
-      title: this.translate('HOME.PLAYLISTS.REMOVE_DIALOG.TITLE'),
+      title: `${this.translate('HOME.PLAYLISTS.REMOVE_DIALOG.TITLE')}: ${playlistDisplayTitle(playlist, '')}`,
       message: this.translate('HOME.PLAYLISTS.REMOVE_DIALOG.MESSAGE'),
       onConfirm: () => {
-        this.store.dispatch(PlaylistActions.removePlaylist({ playlistId }));
+        this.store.dispatch(PlaylistActions.removePlaylist({ playlistId: playlist._id }));
         this.goHome();
       },
     });
