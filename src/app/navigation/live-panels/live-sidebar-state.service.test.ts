@@ -28,7 +28,9 @@ it('a collapsed sidebar opens to what it showed before', () => {
 it('each kind of live page keeps its own choice', () => {
   openPage().collapse('m3u');
   const sidebar = openPage();
-  expect([sidebar.stateOf('m3u')(), sidebar.stateOf('portal')()]).toEqual(['collapsed', 'expanded']);
+  expect(sidebar.stateOf('m3u')()).toBe('collapsed');
+  // What it begins with is a matter of the window's width.
+  expect(sidebar.stateOf('portal')()).not.toBe('collapsed');
   sidebar.expand('m3u');
   expect(sidebar.stateOf('m3u')()).toBe('expanded');
 });
