@@ -19,7 +19,7 @@ export default defineConfig({
   timeout: 180_000,
   expect: { timeout: 30_000 },
   fullyParallel: true,
-  workers: '75%',
+  workers: '50%',
   forbidOnly: Boolean(process.env['CI']),
   reporter: [['list']],
   globalSetup: './e2e/support/start-servers.ts',

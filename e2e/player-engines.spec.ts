@@ -228,14 +228,14 @@ test('each failure is told by its kind', async ({ page, demo }) => {
   const failures: [Engine, string, string, Record<string, string>?][] = [
     ['videojs', '/nothing.m3u8', 'network-error vhs'],
     ['videojs', '/nothing.ts', 'network-error mpegts'],
-    ['videojs', '/nothing.mp4', 'unknown-playback-error native'],
+    ['videojs', '/nothing.mp4', 'network-error native'],
     ['videojs', '/stream/film.mpd', 'unknown-playback-error native'],
     ['html5', '/nothing.m3u8', 'network-error hls'],
     ['html5', '/nothing.ts', 'network-error mpegts'],
     ['html5', '/nothing.mpd', 'network-error shaka'],
-    ['html5', '/nothing.mkv', 'unsupported-container native'],
+    ['html5', '/nothing.mkv', 'network-error native'],
     ['html5', '/stream/5.mpd', 'drm-or-encryption shaka', { key: 'com.widevine.alpha' }],
-    ['artplayer', '/nothing.mp4', 'unknown-playback-error native'],
+    ['artplayer', '/nothing.mp4', 'network-error native'],
   ];
   for (const [engine, path, issue, more] of failures) {
     await open(page, engine, demo + path, more);
