@@ -145,7 +145,8 @@ function sendPlaylist(exchange: Exchange, catalogue: Catalogue, login?: Login): 
         series: size('series'),
       })
     : catalogue;
-  const guide = `${origin}/guide.xml${query.has('channels') ? `?channels=${size('channels')}` : ''}`;
+  const ofGuide = new URLSearchParams([...query].filter(([name]) => name === 'channels' || name === 'days'));
+  const guide = `${origin}/guide.xml${ofGuide.size > 0 ? `?${ofGuide}` : ''}`;
   return sendTexts(exchange, TYPE, playlist(own, origin, guide, login));
 }
 

@@ -32,11 +32,12 @@ async function showWidgets(section: string): Promise<Visit> {
 async function showFullGuide(): Promise<Visit> {
   const visit = await visitDesktop();
   const { page, demo } = visit;
-  await addList(page, `${demo}/playlist.m3u?channels=1000`);
+  const size = 'channels=1000&days=14';
+  await addList(page, `${demo}/playlist.m3u?${size}`);
   await page.evaluate(async (url) => {
     const trust = { trustedPrivateNetworkEpgUrls: [url], trustedInsecureTlsHosts: [] };
     await window.tivoxDesktop.forceFetchEpg(url, trust);
-  }, `${demo}/guide.xml?channels=1000&days=14`);
+  }, `${demo}/guide.xml?${size}`);
   await choose(page, 'HLS, one quality');
   await waitForPicture(page);
   return visit;
