@@ -28,8 +28,8 @@ export interface SourceOperations {
   dbGetAppPlaylists: () => Promise<PlaylistMeta[]>;
   /** `content: false` leaves the channels out. */
   dbGetAppPlaylist: (id: string, options?: { content?: boolean }) => Promise<Playlist | null>;
-  /** In the order of the list. A third as long as they are in the whole record. */
-  dbGetAppPlaylistChannels: (id: string) => Promise<PackedChannel[]>;
+  /** So many at most, behind the first ones. A third as long as they are in the whole record. */
+  dbGetAppPlaylistChannels: (id: string, part: { after: number; most: number }) => Promise<PackedChannel[]>;
   /** An M3U list as the text of a file, piece by piece: each call continues where the piece `after` ended. */
   dbGetAppPlaylistText: (id: string, after?: M3uTextPiece['end']) => Promise<M3uTextPiece>;
   /** Adds a portal, or writes only the given fields of a stored source. */

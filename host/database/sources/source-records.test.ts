@@ -64,7 +64,8 @@ describe('source records', () => {
     const meta = library.storeM3uPlaylist(bytes(list));
     expect(meta).not.toHaveProperty('playlist');
     expect(library.dbGetAppPlaylist(id)).toEqual(list);
-    expect(library.dbGetAppPlaylistChannels(id).map(({ name }) => name)).toEqual(['One', 'Two', 'Three']);
+    const part = library.dbGetAppPlaylistChannels(id, { after: 1, most: 10 });
+    expect(part.map(({ name }) => name)).toEqual(['Two', 'Three']);
 
     const [one, two] = channelsOf(library, id);
     library.dbUpsertAppPlaylist({ _id: id, title: 'My list', favorites: [two.id, one.url] });

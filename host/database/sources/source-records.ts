@@ -55,10 +55,10 @@ export const sourceOperations = {
         return { ...record, playlist: { header, items: channels.map(toChannel) } };
       }),
 
-    dbGetAppPlaylistChannels: (database, id) =>
+    dbGetAppPlaylistChannels: (database, id, { after, most }) =>
       database.jsonList<PackedChannel>`
         SELECT channel AS json FROM m3u_channels
-        WHERE playlist = (SELECT number FROM playlists WHERE id = ${id}) ORDER BY id`,
+        WHERE playlist = (SELECT number FROM playlists WHERE id = ${id}) ORDER BY id LIMIT ${most} OFFSET ${after}`,
 
     dbGetAppPlaylistText: (database, id, after) =>
       database.snapshot(() => {

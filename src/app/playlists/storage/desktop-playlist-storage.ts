@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
 import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
-import { unpackChannel } from '~common/playlists/packed-channel';
+import { type PackedChannel, unpackChannel } from '~common/playlists/packed-channel';
 import { decodeM3uText } from '~common/playlists/parse-m3u';
-import type { M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
+import type { M3uChannel, M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
 import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import { playlistChanges } from '../records/playlist-patch';
 import {
@@ -13,6 +13,9 @@ import {
   type PlaylistRefresh,
   PlaylistStorage,
 } from './playlist-storage';
+
+/** Some megabytes. */
+const CHANNELS_IN_A_PART = 10_000;
 
 /**
  * Records in the desktop database. A write sends only the fields that it changed: the host writes the same records,
@@ -27,12 +30,30 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
   async read(id: string, { raw = true }: PlaylistReadOptions = {}): Promise<Playlist | undefined> {
     if (raw || !offersOperations('dbGetAppPlaylistChannels'))
       return (await askDesktopHost('dbGetAppPlaylist', id)) ?? undefined;
-    const [playlist, channels] = await Promise.all([
+    const [playlist, items] = await Promise.all([
       askDesktopHost('dbGetAppPlaylist', id, { content: false }),
-      askDesktopHost('dbGetAppPlaylistChannels', id),
+      this.readChannels(id),
     ]);
-    const items = channels.map((channel) => unpackChannel(channel));
     return playlist ? { ...playlist, playlist: { header: { attrs: {}, raw: '' }, items } } : undefined;
+  }
+
+  /** The next part is asked for while one is on its way. */
+  private async readChannels(id: string): Promise<M3uChannel[]> {
+    const channels: M3uChannel[] = [];
+    const askBehind = (after: number): Promise<PackedChannel[]> => {
+      const part = askDesktopHost('dbGetAppPlaylistChannels', id, { after, most: CHANNELS_IN_A_PART });
+      // When the part before it fails, nobody waits for this one.
+      part.catch(() => undefined);
+      return part;
+    };
+    let next = askBehind(0);
+    for (;;) {
+      const coming = next;
+      next = askBehind(channels.length + CHANNELS_IN_A_PART);
+      const part = await coming;
+      for (const channel of part) channels.push(unpackChannel(channel));
+      if (part.length < CHANNELS_IN_A_PART) return channels;
+    }
   }
 
   async favoriteChannels(id: string): Promise<FavoriteChannel[]> {
