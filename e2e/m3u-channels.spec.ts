@@ -3,6 +3,7 @@ import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { addList, choose, linkToAllChannels, openFullscreenList, rowOf } from './support/live-page.ts';
 import { storeParentalLock } from './support/parental-lock.ts';
+import { readSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
 interface Entry {
@@ -122,6 +123,8 @@ test('shows the channels by group, without the groups that the user hides', asyn
   await expect(page.locator('app-category-view button')).toHaveText(['Sport 22', 'Series1']);
   await expect(names(page)).toHaveText(['Sport 10', 'Sport 2']);
 
+  const hiddenGroups = async () => (await readSources(page))[0].hiddenGroupTitles;
+  await expect.poll(hiddenGroups).toHaveLength(2);
   await page.reload();
   await page.getByRole('button', { name: 'Search groups' }).click();
   await page.getByRole('searchbox', { name: 'Search groups' }).fill('series');

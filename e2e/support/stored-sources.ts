@@ -31,3 +31,15 @@ export async function openWithSources(
   await page.goto(path);
   await page.locator('app-workspace-shell').waitFor();
 }
+
+/** What the browser has stored. Pages show a choice before that. */
+export function readSources(page: Page): Promise<PlaylistMeta[]> {
+  return page.evaluate(async () => {
+    const opening = indexedDB.open('tivox');
+    await new Promise((opened) => (opening.onsuccess = opened));
+    const reading = opening.result.transaction('playlists').objectStore('playlists').getAll();
+    await new Promise((read) => (reading.onsuccess = read));
+    opening.result.close();
+    return reading.result as PlaylistMeta[];
+  });
+}
