@@ -1,9 +1,10 @@
 import { Injectable } from '@angular/core';
 import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
 import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
-import { type PackedChannel, unpackChannel } from '~common/playlists/packed-channel';
+import { unpackChannel } from '~common/playlists/packed-channel';
 import { decodeM3uText } from '~common/playlists/parse-m3u';
 import type { M3uChannel, M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
+import { readAhead } from '~/core/async/read-ahead';
 import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import { playlistChanges } from '../records/playlist-patch';
 import {
@@ -37,23 +38,18 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
     return playlist ? { ...playlist, playlist: { header: { attrs: {}, raw: '' }, items } } : undefined;
   }
 
-  /** The next part is asked for while one is on its way. */
   private async readChannels(id: string): Promise<M3uChannel[]> {
     const channels: M3uChannel[] = [];
-    const askBehind = (after: number): Promise<PackedChannel[]> => {
-      const part = askDesktopHost('dbGetAppPlaylistChannels', id, { after, most: CHANNELS_IN_A_PART });
-      // When the part before it fails, nobody waits for this one.
-      part.catch(() => undefined);
-      return part;
-    };
-    let next = askBehind(0);
-    for (;;) {
-      const coming = next;
-      next = askBehind(channels.length + CHANNELS_IN_A_PART);
-      const part = await coming;
+    let after = -CHANNELS_IN_A_PART;
+    const parts = readAhead(() => {
+      after += CHANNELS_IN_A_PART;
+      return askDesktopHost('dbGetAppPlaylistChannels', id, { after, most: CHANNELS_IN_A_PART });
+    });
+    for await (const part of parts) {
       for (const channel of part) channels.push(unpackChannel(channel));
-      if (part.length < CHANNELS_IN_A_PART) return channels;
+      if (part.length < CHANNELS_IN_A_PART) break;
     }
+    return channels;
   }
 
   async favoriteChannels(id: string): Promise<FavoriteChannel[]> {
