@@ -49,3 +49,8 @@ export function isAudioPlaying(): boolean {
 function closestOf(target: EventTarget | null, selector: string): Element | null {
   return target instanceof Element ? target.closest(selector) : null;
 }
+
+/** Such presses are shortcuts of the browser or the program. */
+export function hasModifier({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  return ctrlKey || metaKey || altKey;
+}

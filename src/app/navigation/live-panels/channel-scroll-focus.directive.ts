@@ -1,7 +1,8 @@
 import { Directive, ElementRef, inject } from '@angular/core';
+import { hasModifier } from '~/core/dom/page-state';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
-import { focusSelectedCategory, hasModifier, isInInactivePanel, LIVE_CHANNELS_ID } from './column-focus';
+import { focusSelectedCategory, isInInactivePanel, LIVE_CHANNELS_ID } from './column-focus';
 
 /** A list of channels: one tab stop, with the arrow keys from row to row, and from there to the categories. */
 @Directive({

@@ -1,4 +1,4 @@
-import { isElementShown } from '~/core/dom/page-state';
+import { hasModifier, isElementShown } from '~/core/dom/page-state';
 
 const INACTIVE_PANEL = '[inert], .sidebar-collapsed, .context-panel--collapsed';
 
@@ -9,10 +9,6 @@ export const PORTAL_CATEGORIES_ID = 'portal-categories';
 
 export function isInInactivePanel(element: Element): boolean {
   return element.closest(INACTIVE_PANEL) !== null;
-}
-
-export function hasModifier({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  return ctrlKey || metaKey || altKey;
 }
 
 /** Gives the element the focus, unless the user has it elsewhere. */

@@ -1,7 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import type { ChannelChange } from '~common/bridge/bridge-records';
-import { hasOpenSurface, isTextField, isTextInputTarget } from '~/core/dom/page-state';
-import { hasModifier } from '~/navigation/live-panels/column-focus';
+import { hasModifier, hasOpenSurface, isTextField, isTextInputTarget } from '~/core/dom/page-state';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 
 const DIRECTIONS: Readonly<Partial<Record<string, ChannelChange['direction']>>> = {

@@ -43,7 +43,3 @@ export abstract class PlayerKeyListener<Handlers extends PlayerKeyHandlers> {
     return this.owners.isOwner(this);
   }
 }
-
-export function hasModifier(event: KeyboardEvent): boolean {
-  return event.metaKey || event.ctrlKey || event.altKey;
-}

@@ -1,9 +1,9 @@
-import { isTextInputTarget } from '~/core/dom/page-state';
+import { hasModifier, isTextInputTarget } from '~/core/dom/page-state';
 import type { RemoteKeyAction, RemoteKeysService } from '~/tv/remote-keys.service';
 import { isWithin, PLAYER_INTERACTIVE_SELECTOR } from '../surface/event-targets';
 import { PlaybackKeyOwners } from './playback-key-owners';
 import { playbackKeyAction, type PlayerKeyHandlers } from './player-key-actions';
-import { hasModifier, PlayerKeyListener } from './player-key-listener';
+import { PlayerKeyListener } from './player-key-listener';
 
 export interface PlayerRemoteKeyHandlers extends PlayerKeyHandlers {
   /** Whether this is a TV. */

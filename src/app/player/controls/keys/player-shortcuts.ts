@@ -1,7 +1,8 @@
+import { hasModifier } from '~/core/dom/page-state';
 import { isKeyOfControl } from '../surface/event-targets';
 import { PlaybackKeyOwners } from './playback-key-owners';
 import { playbackKeyAction, type PlaybackKey, type PlayerKeyHandlers } from './player-key-actions';
-import { hasModifier, PlayerKeyListener } from './player-key-listener';
+import { PlayerKeyListener } from './player-key-listener';
 
 export interface PlayerShortcutHandlers extends PlayerKeyHandlers {
   /** The arrow keys belong to a remote control. */
