@@ -1,5 +1,7 @@
 import { DatabaseSync } from 'node:sqlite';
 import { join } from 'node:path';
+import { ROWS_IN_A_TRANSACTION } from '../host/database/catalogue/content-import.ts';
+import { inSteps } from '../host/database/operations.ts';
 import { addAccount, endTestHost, films, saveFilms, startTestHost } from './library-data.ts';
 import type { TestHost } from './library-data.ts';
 import type { Measurement } from './measurement.ts';
@@ -28,13 +30,15 @@ async function insertRows(input: Input): Promise<void> {
   const insert = input.database.prepare(
     `INSERT INTO content (playlist, ${columns.join(', ')}) VALUES (?${', ?'.repeat(columns.length)})`,
   );
-  input.database.exec('BEGIN');
-  for (const row of input.rows) insert.run(input.accounts, ...columns.map((column) => row[column]));
-  input.database.exec('COMMIT');
+  for (const step of inSteps(input.rows, ROWS_IN_A_TRANSACTION)) {
+    input.database.exec('BEGIN');
+    for (const row of step) insert.run(input.accounts, ...columns.map((column) => row[column]));
+    input.database.exec('COMMIT');
+  }
 }
 
 export const measurement: Measurement<Input> = {
-  name: 'Saving a catalogue of 100,000 films, against inserting its finished rows',
+  name: 'Saving a catalogue of 100,000 films, against inserting its finished rows in the same steps',
   async setUp() {
     const host = await startTestHost();
     const database = new DatabaseSync(join(host.folder, 'tivox.sqlite'));
@@ -46,7 +50,7 @@ export const measurement: Measurement<Input> = {
     return input;
   },
   run: save,
-  limit: { times: 3, reference: insertRows },
+  limit: { times: 2, reference: insertRows },
   async tearDown(input) {
     input.database.close();
     await endTestHost(input);

@@ -64,7 +64,7 @@ function* saveTitles(
 }
 
 /** Others wait some 20 ms for it; smaller ones write the same pages of the indexes more often. */
-const ROWS_IN_A_TRANSACTION = 2000;
+export const ROWS_IN_A_TRANSACTION = 2000;
 
 interface PreparedItem {
   id: number;

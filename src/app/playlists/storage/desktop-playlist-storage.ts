@@ -15,8 +15,8 @@ import {
   PlaylistStorage,
 } from './playlist-storage';
 
-/** Some megabytes. */
-const CHANNELS_IN_A_PART = 10_000;
+/** Half a megabyte. Chromium takes more time for the same in longer messages. */
+const CHANNELS_IN_A_PART = 2000;
 
 /**
  * Records in the desktop database. A write sends only the fields that it changed: the host writes the same records,
