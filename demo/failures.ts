@@ -19,6 +19,7 @@ const STATUSES = {
   '404': 'Not found',
   '458': '',
   '500': 'Server error',
+  '503': 'Service unavailable',
 };
 
 /** What can go wrong with an answer. From `slow` on a real one follows, late or spoilt. */

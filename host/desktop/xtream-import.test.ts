@@ -85,6 +85,15 @@ describe('the films of an account', () => {
     expect(categories.every(({ name }) => name !== '')).toBe(true);
   });
 
+  it.each(['503', 'refuse'])(
+    'come though the server is busy for a moment and answers with %s',
+    async (fail) => {
+      const rule = { path: '/player_api.php', query: 'action=get_vod_streams', fail, times: 1 };
+      await fetch(`${provider.address}/control`, { method: 'POST', body: JSON.stringify(rule) });
+      expect((await importFilms('demo')).films).toHaveLength(FILMS);
+    },
+  );
+
   it.each([
     ['expired', 'xtream-expired'],
     ['disabled', 'xtream-inactive'],

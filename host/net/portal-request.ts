@@ -22,9 +22,8 @@ export interface PortalText {
   cookies?: string[];
 }
 
-const TOO_MANY_REQUESTS = 429;
-/** In seconds, where the portal doesn't say how long to wait. */
-const PAUSES = [1, 3, 8];
+/** By the status of portals that get too many requests: how many seconds to wait, where they don't say. */
+const PAUSES: Record<number, number[] | undefined> = { 429: [1, 3, 8], 503: [1, 3] };
 const LONGEST_PAUSE = 30;
 
 /** Asks a portal. HTTP errors reject like those of the connection. */
@@ -40,7 +39,7 @@ export async function askPortal(
     .toString()
     .replaceAll('+', '%20');
   const { limits, memory, parseThread, signal } = options;
-  const answer = await requirePassage(await connectPatiently(url, headers, options));
+  const answer = requireSuccess(await connectPatiently(url, headers, options));
   const cookies = answer.headers['set-cookie'];
   const { body, failure } = await readAsFarAsItGoes(answer);
   const bytes = withoutMark(body);
@@ -57,16 +56,33 @@ async function connectPatiently(
   headers: Record<string, string>,
   options: PortalOptions,
 ): Promise<GuardedAnswer> {
-  for (const usualPause of PAUSES) {
+  for (let tries = 0; ; tries++) {
     const answer = await connectGuarded(url, headers, options);
+    await requirePassage(answer);
+    const usualPause = PAUSES[answer.status]?.[tries];
+    if (usualPause === undefined) return answer;
     const seconds = Number(answer.headers['retry-after'] ?? usualPause);
-    if (answer.status !== TOO_MANY_REQUESTS || !(seconds <= LONGEST_PAUSE)) return answer;
+    if (!(seconds <= LONGEST_PAUSE)) return answer;
     answer.close();
-    await pause(seconds * 1000, undefined, { signal: options.signal }).catch(() => {
-      throw abortError();
-    });
+    await wait(seconds, options.signal);
   }
-  return connectGuarded(url, headers, options);
+}
+
+async function wait(seconds: number, signal: AbortSignal | undefined): Promise<void> {
+  await pause(seconds * 1000, undefined, { signal }).catch(() => {
+    throw abortError();
+  });
+}
+
+/** Some portals close the connection where others say that they get too many requests. */
+async function requestAgainIfClosed(url: URL, options: RequestOptions): Promise<GuardedAnswer> {
+  try {
+    return await guardedRequest(url, options);
+  } catch (error) {
+    if (!(error instanceof RequestFailure) || error.code !== 'ECONNRESET') throw error;
+    await wait(1, options.signal);
+    return guardedRequest(url, options);
+  }
 }
 
 async function connectGuarded(
@@ -76,7 +92,7 @@ async function connectGuarded(
 ): Promise<GuardedAnswer> {
   guard?.check(url);
   try {
-    const answer = await guardedRequest(url, { ...options, headers });
+    const answer = await requestAgainIfClosed(url, { ...options, headers });
     guard?.reset(url);
     return answer;
   } catch (error) {
@@ -91,12 +107,12 @@ async function connectGuarded(
 
 const PROTECTION_PAGE = /just a moment|checking your browser|verify (?:that )?you are human|ddos protection/i;
 
-/** As `requireSuccess`. A page that is to keep programs out has the status of a wrong login, but is none. */
-async function requirePassage(answer: GuardedAnswer): Promise<GuardedAnswer> {
+/** A page that is to keep programs out has the status of a wrong login or of a busy server, but means neither. */
+async function requirePassage(answer: GuardedAnswer): Promise<void> {
   const isPage = /html/i.test(answer.headers['content-type'] ?? '');
-  if (!isPage || (answer.status !== 403 && answer.status !== 503)) return requireSuccess(answer);
+  if (!isPage || (answer.status !== 403 && answer.status !== 503)) return;
   const { body } = await readAsFarAsItGoes(answer);
-  if (!PROTECTION_PAGE.test(Buffer.from(body).toString())) return requireSuccess(answer);
+  if (!PROTECTION_PAGE.test(Buffer.from(body).toString())) return;
   throw new RequestFailure('http', "The provider's protection keeps programs out", {
     status: 503,
     code: PROVIDER_PROTECTION,
