@@ -277,6 +277,7 @@ test.describe('unsaved changes', () => {
     await expect(page.getByRole('radio', { name: 'Dark' })).toBeChecked();
     await page.getByRole('radio', { name: 'Dark' }).press('ArrowLeft');
     await expect(page.getByRole('radio', { name: 'Light' })).toBeChecked();
+    await expect(setting(page, 'cover-size').getByRole('radio', { name: 'Medium' })).toBeChecked();
   });
 });
 

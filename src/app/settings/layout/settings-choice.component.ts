@@ -13,7 +13,14 @@ import { SettingsItemComponent } from './settings-item.component';
       <div class="options" role="radiogroup" [attr.aria-labelledby]="item.titleId()">
         @for (option of options(); track option.value) {
           <label>
-            <input type="radio" [attr.name]="setting()" [value]="option.value" [formControl]="control()" />
+            <!-- Forms tell groups apart by the input, the browser by the attribute. -->
+            <input
+              type="radio"
+              [name]="setting()"
+              [attr.name]="setting()"
+              [value]="option.value"
+              [formControl]="control()"
+            />
             @if (option.icon) {
               <mat-icon aria-hidden="true">{{ option.icon }}</mat-icon>
             }
