@@ -62,3 +62,48 @@ test('the start page comes back as it was left', async ({ page }) => {
   await page.goBack();
   await expect.poll(places).toEqual([900, 60]);
 });
+
+test.describe('on a phone', () => {
+  test.use({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } });
+
+  test('Back closes what is open over the page before it leaves it', async ({ page, demo }) => {
+    await openWithSources(page, '/workspace/dashboard', sourcesOf(demo));
+    await page.getByRole('link', { name: 'Sources', exact: true }).tap();
+    const open: [string, 'dialog' | 'menu'][] = [
+      ['Toggle the filters panel', 'dialog'],
+      ['More actions', 'menu'],
+      ['Add source', 'dialog'],
+    ];
+    for (const [button, role] of open) {
+      await page.getByRole('button', { name: button }).first().tap();
+      await expect(page.getByRole(role)).toBeVisible();
+      await pressBack(page);
+      await expect(page.getByRole(role)).toBeHidden();
+      await expect(page).toHaveURL(/sources$/);
+    }
+    await pressBack(page);
+    await expect(page).toHaveURL(/dashboard$/);
+  });
+
+  test('a finger brings the last sections of a portal into the bar', async ({ page, demo }) => {
+    await openWithSources(page, '/workspace/stalker/box/vod', sourcesOf(demo));
+    const last = page.getByRole('link', { name: 'Advanced search' });
+    await expect(last).not.toBeInViewport();
+    const browser = await page.context().newCDPSession(page);
+    const touch = (
+      type: 'touchStart' | 'touchMove' | 'touchEnd',
+      ...touchPoints: { x: number; y: number }[]
+    ) => browser.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await touch('touchStart', { x: 300, y: 25 });
+    for (let x = 280; x >= 40; x -= 20) await touch('touchMove', { x, y: 25 });
+    await touch('touchEnd');
+    await expect(last).toBeInViewport();
+  });
+});
+
+/** The library's own way back waits for another page. */
+async function pressBack(page: Page): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  const { currentIndex, entries } = await browser.send('Page.getNavigationHistory');
+  await browser.send('Page.navigateToHistoryEntry', { entryId: entries[currentIndex - 1].id });
+}

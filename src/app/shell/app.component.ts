@@ -2,6 +2,7 @@ import { Component, DOCUMENT, effect, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { closeSurfacesByBack } from '~/core/dom/close-by-back';
 import { followLongPresses } from '~/core/dom/long-press';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -67,6 +68,7 @@ export class AppComponent {
     const settings = inject(SettingsStore);
     inject(TvBackNavigationService);
     followLongPresses(document);
+    closeSurfacesByBack(document);
     body.classList.toggle('frameless-platform', this.runtime.usesCustomWindowControls);
     inject(PlaybackKeepAwakeService).start();
     void inject(ParentalLockService).initialize();

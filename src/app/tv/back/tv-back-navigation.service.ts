@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
 import { ResolveEnd, Router } from '@angular/router';
 import { desktopBridge } from '~/core/bridge/bridge-access';
+import { sendEscape } from '~/core/dom/close-by-back';
 import { hasOpenSurface, isTextField } from '~/core/dom/page-state';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RemoteKeysService } from '../remote-keys.service';
@@ -78,9 +79,8 @@ export class TvBackNavigationService {
 
   /** Each make has its own back key, but dialogs, players and pages know Escape. It comes by here as well. */
   private sendEscape(target: EventTarget | null): boolean {
-    const escape = { key: 'Escape', code: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
     const hasTooltip = this.document.querySelector(TOOLTIP) !== null;
-    const hasActed = target?.dispatchEvent(new KeyboardEvent('keydown', escape)) === false;
+    const hasActed = sendEscape(target);
     const again = (): void => void (this.document.activeElement === target && this.sendEscape(target));
     if (hasActed && hasTooltip && !this.isTakenByPage) setTimeout(again, TOOLTIP_GOES_MS);
     return hasActed;
