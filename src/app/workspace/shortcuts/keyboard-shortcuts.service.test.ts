@@ -62,7 +62,7 @@ describe('in a browser', () => {
     press('?');
     await vi.waitFor(() => expect(open).toHaveBeenCalledTimes(2));
     const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items) ?? [];
-    expect(items).toHaveLength(14);
+    expect(items).toHaveLength(17);
     expect(items[1].chords).toMatchObject([
       { ariaLabel: 'WORKSPACE.SHORTCUTS.KEYS.CTRL + K', keys: [{ isModifier: true }, {}] },
     ]);
@@ -80,5 +80,5 @@ it('in the desktop window full screen and zoom work from text fields too', async
 
   await TestBed.inject(KeyboardShortcutsService).openShortcutsDialog();
   const items = open.mock.lastCall?.[1].data.groups.flatMap((group) => group.items);
-  expect(items).toHaveLength(21);
+  expect(items).toHaveLength(25);
 });

@@ -37,8 +37,19 @@ export const SHORTCUT_ITEMS: readonly ShortcutItem[] = [
   item('global', 'reset-zoom', 'youtube_searched_for', [platformChord('0')], 70, DESKTOP_ONLY),
   item('navigation', 'toggle-sidebar', 'view_sidebar', [platformChord('B')], 10),
   item('navigation', 'm3u-channel-number', 'dialpad', ['0-9'], 20),
+  item('navigation', 'previous-channel', 'keyboard_arrow_up', ['PageUp'], 30, {
+    labelKey: 'PHONE_REMOTE.PREVIOUS_CHANNEL',
+  }),
+  item('navigation', 'next-channel', 'keyboard_arrow_down', ['PageDown'], 40, {
+    labelKey: 'PHONE_REMOTE.NEXT_CHANNEL',
+  }),
+  item('navigation', 'open-guide', 'grid_view', ['G'], 50, {
+    ...DESKTOP_ONLY,
+    labelKey: 'EPG.TIMELINE.OPEN_GUIDE',
+  }),
   item('playback', 'play-pause', 'play_arrow', ['Space', 'K'], 10),
   item('playback', 'toggle-fullscreen', 'fullscreen', ['F'], 20),
+  item('playback', 'fullscreen-list', 'list', ['C'], 25, { labelKey: 'SETTINGS.FULLSCREEN_CHANNEL_PANEL' }),
   item('playback', 'seek', 'swap_horiz', ['ArrowLeft', 'ArrowRight'], 30),
   item('playback', 'adjust-volume', 'volume_up', ['ArrowUp', 'ArrowDown'], 40),
   item('playback', 'mute-audio', 'volume_off', ['M'], 50),
@@ -70,8 +81,8 @@ function item(
   icon: string,
   keys: readonly ShortcutKeySpec[],
   order: number,
-  conditions: Pick<ShortcutItem, 'desktopOnly'> = {},
+  more: Partial<Pick<ShortcutItem, 'desktopOnly' | 'labelKey'>> = {},
 ): ShortcutItem {
   const labelKey = `WORKSPACE.SHORTCUTS.ITEMS.${id.toUpperCase().replaceAll('-', '_')}`;
-  return { id, group, labelKey, icon, keys, order, ...conditions };
+  return { id, group, labelKey, icon, keys, order, ...more };
 }
