@@ -85,6 +85,26 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL(/dashboard$/);
   });
 
+  test('Back leads from a channel of a portal to the grid where it was chosen', async ({ page, demo }) => {
+    await openWithSources(page, '/workspace/dashboard', sourcesOf(demo));
+    await page.goto('/workspace/stalker/box/itv');
+    const grid = page.getByRole('heading', { name: 'All channels' });
+    const channel = main(page).getByRole('button', { name: 'HLS, one quality', exact: true }).first();
+    await channel.tap();
+    await expect(page.locator('video')).toBeVisible();
+    await page.goBack();
+    await expect(grid).toBeVisible();
+    await expect(page.locator('video')).toHaveCount(0);
+    await page.goForward();
+    await expect(grid).toBeHidden();
+    await page.reload();
+    await expect(page.locator('aside').getByText('HLS, one quality')).toBeVisible();
+    await page.goBack();
+    await expect(grid).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL(/dashboard$/);
+  });
+
   test('a finger brings the last sections of a portal into the bar', async ({ page, demo }) => {
     await openWithSources(page, '/workspace/stalker/box/vod', sourcesOf(demo));
     const last = page.getByRole('link', { name: 'Advanced search' });

@@ -1,4 +1,8 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { Location } from '@angular/common';
+import { Component, computed, DestroyRef, effect, inject, untracked } from '@angular/core';
+import { Router } from '@angular/router';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { enteredLiveCategory } from '~/navigation/live-category-entry';
 import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
 import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
 import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
@@ -56,7 +60,21 @@ export class StalkerLiveStreamLayoutComponent {
       if (category && lists.isCategoryLocked(category)) untracked(() => store.setSelectedCategory(null));
     });
     openHandedOverChannel();
+    followHistory();
   }
+}
+
+/** Back and Forward within the page lead between the grid of all channels and what was chosen from it. */
+function followHistory(): void {
+  const [entry, router, location] = [inject(HistoryEntry), inject(Router), inject(Location)];
+  const [store, watched] = [inject(StalkerStore), inject(StalkerWatchedChannel)];
+  const following = location.subscribe(() => {
+    if (store.selectedContentType() !== 'itv' || location.path(true) !== router.url) return;
+    const category = enteredLiveCategory(entry);
+    if (!category) watched.stop();
+    store.setSelectedCategory(category);
+  });
+  inject(DestroyRef).onDestroy(() => following.unsubscribe());
 }
 
 function stalkerLiveSource(): LiveSource<StalkerLiveChannel> {

@@ -1,6 +1,8 @@
 import { DestroyRef, inject, Injectable, untracked } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { PlaylistRouteContext } from '~/navigation/active-source/playlist-sections';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { enteredLiveCategory } from '~/navigation/live-category-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import { PortalRouteSession } from '~/portal/portal-route-session';
 import { StalkerStore } from '../catalog/stalker.store';
@@ -10,6 +12,7 @@ import { StalkerSourceOpener } from './stalker-source-opener.service';
 @Injectable()
 export class StalkerWorkspaceRouteSession extends PortalRouteSession {
   private readonly store = inject(StalkerStore);
+  private readonly entry = inject(HistoryEntry);
 
   constructor() {
     const opener = inject(StalkerSourceOpener);
@@ -23,7 +26,8 @@ export class StalkerWorkspaceRouteSession extends PortalRouteSession {
     const place = `${playlistId}/${section}`;
     if (place === this.lastPlace) return;
     this.lastPlace = place;
-    if (section === 'itv' || section === 'radio') this.store.selectSection(section, null);
+    if (section === 'itv') this.store.selectSection(section, enteredLiveCategory(this.entry));
+    if (section === 'radio') this.store.selectSection(section, null);
   }
 
   /** Another connection comes by itself. */

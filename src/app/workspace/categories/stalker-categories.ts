@@ -3,6 +3,8 @@ import { Router } from '@angular/router';
 import { injectTranslator, type Translator } from '~/core/locale/translator';
 import { stalkerLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { enterLiveCategory } from '~/navigation/live-category-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import type { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { stalkerAuthErrorMessage } from '~/stalker/protocol/stalker-error-texts';
@@ -18,6 +20,7 @@ import {
 /** Of an open portal. To be made where a component may inject. */
 export class StalkerCategories implements CategoryPanelSource {
   private readonly router = inject(Router);
+  private readonly entry = inject(HistoryEntry);
   private readonly store = inject(PortalStores).stalker() as StalkerStore;
   private readonly lock = inject(ParentalLockService);
   private readonly translate = injectTranslator();
@@ -59,6 +62,7 @@ export class StalkerCategories implements CategoryPanelSource {
 
   choose(id: string): void {
     const { context, section } = this.place();
+    if (section === 'itv') enterLiveCategory(this.entry, this.selectedId(), id);
     this.store.setSelectedCategory(id);
     // Live pages follow the store.
     if (section === 'itv' || section === 'radio') return;
