@@ -194,6 +194,22 @@ test('a channel goes on after a damaged moment', async ({ page, demo }) => {
   await expectPicture(page);
 });
 
+test('a channel goes on after its server has hung up and been away for a moment', async ({ page, demo }) => {
+  await open(page, `${demo}/stream/1.ts`, { engine: 'html5' });
+  await expect.poll(() => seconds(page), { timeout: 60_000 }).toBeGreaterThan(11);
+  await page.route(/\.ts$/, (route) => route.abort('connectionrefused'), { times: 1 });
+  await page.evaluate(() => {
+    const { prototype } = ReadableStreamDefaultReader;
+    const read = prototype.read;
+    prototype.read = () => {
+      prototype.read = read;
+      return Promise.reject(new TypeError('network error'));
+    };
+  });
+  await expect(output(page)).toContainText('started 2');
+  await expectPicture(page);
+});
+
 test('a refused film ends, also its sound', async ({ page, demo }) => {
   await open(page, `${demo}/stream/expired.m3u8`, { engine: 'videojs', kind: 'film', start: '12' });
   await expect(panel(page)).toContainText('denied access to the media segments', { timeout: 60_000 });

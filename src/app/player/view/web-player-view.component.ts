@@ -56,7 +56,7 @@ import {
   withKnownAccess,
 } from '../diagnostics/browser-access';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
-import { playbackSourceKindOf } from '../diagnostics/playback-source-kind';
+import { playbackSourceKindOf, playbackSourceKindOfDiagnostic } from '../diagnostics/playback-source-kind';
 import { PLAYER_ENGINES } from '../engines/player-engines';
 import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
 import { keepPictureInPicture } from '../media-element/picture-in-picture';
@@ -437,15 +437,17 @@ export class WebPlayerViewComponent {
   }
 
   /**
-   * Whether a stream that has played does so again from its start: a channel in one piece, which a damaged moment ends,
-   * or one at a new address, such as a film after a long pause.
+   * Whether a stream that has played does so again from its start: a channel in one piece, which a damaged moment or a
+   * lost connection ends, or one at a new address, such as a film after a long pause.
    */
   private isWorthAnotherStart(run: PlayerRun, issue: PlaybackDiagnostic): boolean {
     const { lastPlayed } = this;
     if (lastPlayed?.run !== run || Date.now() - lastPlayed.start < LEAST_PLAY_MS) return false;
-    if (issue.code === 'media-decode-error')
-      return this.isLive() && playbackSourceKindOf(run.playback.streamUrl) === 'mpegts';
-    return this.streams.areRenewable && (isRefusal(issue) || issue.code === 'network-error');
+    const kinds = [playbackSourceKindOf(issue.sourceUrl), playbackSourceKindOfDiagnostic(issue)];
+    const isInOnePiece = this.isLive() && kinds.includes('mpegts');
+    if (issue.code === 'media-decode-error') return isInOnePiece;
+    const isLost = issue.code === 'network-error';
+    return (isInOnePiece && isLost) || (this.streams.areRenewable && (isRefusal(issue) || isLost));
   }
 
   /** Whether what has the focus goes away with the player or its failure. The channel list stays. */

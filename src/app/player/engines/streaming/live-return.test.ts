@@ -27,7 +27,7 @@ afterEach(() => {
 
 it.each([
   ['at once', 2, ['failure']],
-  ['after a while', 2000, ['unload', 'load']],
+  ['after a while', 20, ['unload', 'load']],
 ])('a channel that breaks off %s shows what has come, then %#', (_, currentTime, expected) => {
   become({ currentTime, readyState: HTMLMediaElement.HAVE_ENOUGH_DATA });
   live.lose();

@@ -4,7 +4,7 @@ import { playMediaElement } from '../../media-element/media-element';
 /** The browser's buffer holds little more of a channel in high definition. */
 const LONGEST_PAUSE_MS = 60_000;
 /** A channel that broke off sooner would do so again. */
-const SECONDS_WORTH_A_RESTART = 30;
+const SECONDS_WORTH_A_RESTART = 10;
 
 interface LivePlayer {
   load(): void;
