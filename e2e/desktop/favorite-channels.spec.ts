@@ -48,7 +48,7 @@ test('favourite channels of several sources play, keep the order that they are g
   await row('home 2').locator('.channel-content').click();
   await waitForPicture(page);
   await row('gone 1').locator('.channel-content').click();
-  await expect(page.getByText('Failed to get playback URL')).toBeVisible();
+  await expect(page.getByText('The portal could not be reached')).toBeVisible();
   await expect(list.locator('[aria-current]')).toContainText('home 2');
   await page.locator('app-web-player-view').click();
   await page.keyboard.press('PageDown');

@@ -25,8 +25,6 @@ import { isRadioItem, type LiveItemDetail } from '../resolver/channel-resolver';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { CollectionArchive } from './collection-archive';
 
-const NOTICE_MS = 3000;
-
 interface Watched extends LiveItemDetail {
   item: UnifiedCollectionItem;
   /** What plays: the channel, or an earlier programme. Null while the way to that is looked for. */
@@ -222,7 +220,7 @@ export class CollectionChannel {
     this.logger.error('Playback failed', error);
     // Of that the user hears from whoever takes the source off the list.
     if (message === 'source_removed') return;
-    this.notices.show(playbackFailureKey(error), { duration: NOTICE_MS, error: true });
+    this.notices.show(playbackFailureKey(error), { error: true });
   }
 }
 

@@ -12,7 +12,7 @@ export interface NoticeOptions {
   action?: string;
   /** Runs when that button is pressed. */
   onAction?: () => void;
-  /** In milliseconds; 5 s with a button, else 2 s. */
+  /** In milliseconds; 5 s for errors and with a button, else 2 s. */
   duration?: number;
   error?: boolean;
   /** Where the lines of text begin, in place of the middle. */
@@ -33,7 +33,7 @@ export class NoticesService {
       redactForLog(this.textOf(text, params)),
       action && this.textOf(action),
       {
-        duration: duration ?? (action ? 5000 : 2000),
+        duration: duration ?? (action || error ? 5000 : 2000),
         politeness: error ? 'assertive' : 'polite',
         panelClass: [...(error ? ['snackbar-error'] : []), ...(atStart ? ['snackbar-start'] : [])],
         direction: this.directionality.value,

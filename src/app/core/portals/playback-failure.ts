@@ -1,13 +1,27 @@
-/** The words in which portals refuse a stream. */
+import { isProviderUnreachable } from './provider-reach';
+
+/** How portals refuse a stream: their words, the HTTP status, or the code that the host gives to it. */
 const REFUSAL_KEYS: Partial<Record<string, string>> = {
   nothing_to_play: 'PORTALS.CONTENT_NOT_AVAILABLE',
   limit: 'PORTALS.STREAM_LIMIT',
   link_fault: 'PORTALS.LINK_FAULT',
   access_denied: 'PORTALS.NOT_IN_SUBSCRIPTION',
+  'provider-protection': 'HOME.STALKER_PORTAL.PROTECTED',
+  401: 'HOME.STALKER_PORTAL.PORTAL_REFUSED',
+  403: 'HOME.STALKER_PORTAL.PORTAL_REFUSED',
+  404: 'PORTALS.LINK_FAULT',
+  500: 'PORTALS.LINK_FAULT',
 };
 
 /** Why a portal's stream did not start, as the key of a text. An error may bring its own as `messageKey`. */
 export function playbackFailureKey(error: unknown): string {
-  const { message, messageKey } = (error ?? {}) as { message?: unknown; messageKey?: string };
-  return messageKey ?? REFUSAL_KEYS[String(message).toLowerCase()] ?? 'PORTALS.PLAYBACK_ERROR';
+  const { messageKey, message, code, status } = (error ?? {}) as Record<string, unknown>;
+  if (typeof messageKey === 'string') return messageKey;
+  const refusalKey = [message, code, status]
+    .map((word) => REFUSAL_KEYS[String(word).toLowerCase()])
+    .find((key) => key !== undefined);
+  if (refusalKey) return refusalKey;
+  return isProviderUnreachable(error)
+    ? 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION'
+    : 'PORTALS.PLAYBACK_ERROR';
 }

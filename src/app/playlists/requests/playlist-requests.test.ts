@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngrx/store';
-import { provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -18,6 +18,7 @@ import { selectAllPlaylists } from '../store/playlist.selectors';
 import { PlaylistRequests } from './playlist-requests';
 
 const URL = 'https://tv.example.org/list.m3u';
+const UNREACHABLE = 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.CONNECTION_ERROR';
 const stored: PlaylistMeta = { _id: 'a', title: 'TV', url: URL, count: 1 };
 
 const runtime = { isDesktopShell: false };
@@ -40,7 +41,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       provideStore({ playlistState: playlistReducer }),
-      provideTranslateService(),
+      provideTranslateService({ lang: 'en' }),
       { provide: RuntimeService, useValue: runtime },
       { provide: PlaylistImportService, useValue: { addM3u } },
       { provide: PlaylistsService, useValue: { refreshPlaylists } },
@@ -48,6 +49,9 @@ beforeEach(() => {
       { provide: NoticesService, useValue: { show } },
       { provide: DialogService, useValue: { openConfirmDialog } },
     ],
+  });
+  TestBed.inject(TranslateService).setTranslation('en', {
+    HOME: { PLAYLISTS: { REFRESH_XTREAM_FAILED: 'Not refreshed. {{reason}}' } },
   });
   requests = TestBed.inject(PlaylistRequests);
   TestBed.inject(Store).dispatch(PlaylistActions.playlistAdded({ playlist: stored }));
@@ -61,7 +65,9 @@ describe('a list that cannot be added', () => {
     [new PlaylistRequestError('Unauthorized', 401), 'HOME.URL_UPLOAD.ERROR_401'],
     [new PlaylistRequestError('Not Found', 404), 'HOME.URL_UPLOAD.ERROR_404'],
     [new PlaylistRequestError('No channels', 422), 'HOME.SOURCE_FORM.INVALID_PLAYLIST'],
-    [new PlaylistRequestError('No host', 502, 'ENOTFOUND'), 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED (ENOTFOUND)'],
+    [new PlaylistRequestError('No host', 502, 'ENOTFOUND'), `${UNREACHABLE} (ENOTFOUND)`],
+    [new PlaylistRequestError('Bad Gateway', 502, '502'), `${UNREACHABLE} (502)`],
+    [new PlaylistRequestError('Server Error', 502, '500'), 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED (500)'],
     [new PlaylistRequestError('Not allowed', 400, 'private-host'), 'HOST.NOT_ALLOWED'],
     [new BrowserStorageError('full'), 'STORAGE.FULL'],
     [new Error('The playlist worker could not run'), 'HOME.SOURCE_FORM.ADD_FAILED'],
@@ -119,8 +125,10 @@ describe('a refresh', () => {
   });
 
   it.each([
-    [{ status: 'failed', failure: { status: 403 } }, ['HOME.URL_UPLOAD.ERROR_403']],
-    [{ status: 'failed', failure: { code: 'storage-full' } }, ['STORAGE.FULL']],
+    [{ status: 'failed', failure: { status: 403 } }, ['Not refreshed. HOME.URL_UPLOAD.ERROR_403']],
+    [{ status: 'failed', failure: { status: 503 } }, [`Not refreshed. ${UNREACHABLE}`]],
+    [{ status: 'failed', failure: { code: 'storage-full' } }, ['Not refreshed. STORAGE.FULL']],
+    [{ status: 'failed', failure: {} }, ['HOME.PLAYLISTS.REFRESH_FAILED']],
     [{ status: 'skipped' }, []],
   ])('that ends with %j shows %j', async (outcome, texts) => {
     refreshPlaylists.mockResolvedValue({ playlists: [], outcomes: [outcome] });
@@ -128,10 +136,18 @@ describe('a refresh', () => {
     expect(notices()).toEqual(texts);
   });
 
+  it('says why the only list could not be read at the start, and which file is gone', async () => {
+    const outcomes = [{ playlistId: 'a', title: 'TV', status: 'failed', failure: { code: 'ENOENT' } }];
+    vi.spyOn(console, 'warn').mockReturnValue();
+    refreshPlaylists.mockResolvedValue({ playlists: [], outcomes });
+    await requests.refreshAtStart([{ _id: 'a', filePath: '/tv.m3u' }]);
+    expect(notices()).toEqual(['Not refreshed. HOST.FILE_UNREADABLE']);
+  });
+
   it('says that a part of the program is missing after an update', async () => {
     refreshPlaylists.mockRejectedValue(Object.assign(new Error('missing'), { code: 'part-missing' }));
     await requests.refresh(stored);
-    expect(notices()).toEqual(['STARTUP.PART_MISSING']);
+    expect(notices()).toEqual(['Not refreshed. STARTUP.PART_MISSING']);
   });
 
   it('of several lists at the start shows one notice, also when it breaks down', async () => {

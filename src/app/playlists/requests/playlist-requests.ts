@@ -10,6 +10,7 @@ import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { isProviderUnreachable } from '~/core/portals/provider-reach';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { PlaylistImportService } from '../import/playlist-import.service';
@@ -27,6 +28,8 @@ export interface AddOutcome {
 
 type NewList = DataRequests[typeof PLAYLIST_PARSE_PLAYLIST_BY_URL]['payload'];
 type ReadList = DataService['fetchPlaylistFromUrl'];
+type Failure = RefreshOutcome['failure'];
+type PlaylistOrigin = Pick<PlaylistMeta, 'url' | 'filePath'>;
 
 /** The texts for what a user can do something about, by HTTP status. */
 const FAILURE_KEYS: Record<number, string | undefined> = {
@@ -71,9 +74,9 @@ export class PlaylistRequests {
   }
 
   async refresh(playlist: PlaylistMeta): Promise<void> {
-    let failure: RefreshOutcome['failure'];
+    let failure: Failure;
     try {
-      const [{ status, failure: reason = {} }] = await this.readAgain([playlist]);
+      const [{ status, failure: reason }] = await this.readAgain([playlist]);
       if (status === 'updated') this.notices.show('HOME.PLAYLISTS.REFRESH_SUCCESS', { duration: 2000 });
       if (status === 'skipped')
         this.store.dispatch(PlaylistActions.playlistFoundMissing({ playlistId: playlist._id }));
@@ -81,9 +84,9 @@ export class PlaylistRequests {
       failure = reason;
     } catch (error) {
       this.logger.error('Failed to refresh a playlist:', error);
-      failure = error as typeof failure;
+      failure = error as Failure;
     }
-    this.showError(this.explain(failure, 'HOME.PLAYLISTS.REFRESH_FAILED', playlist.url));
+    this.showRefreshFailure(playlist, failure);
   }
 
   /** The lists that refresh by themselves at every start, with one notice for all. */
@@ -97,7 +100,9 @@ export class PlaylistRequests {
           others.map(({ title, status }) => `${title} (${status})`).join(', '),
         );
       }
-      this.showSummary(outcomes);
+      const [only, ...more] = outcomes;
+      if (more.length === 0 && only?.status === 'failed') this.showRefreshFailure(playlists[0], only.failure);
+      else this.showSummary(outcomes);
       return { outcomes };
     } catch (error) {
       this.logger.error('Playlist auto-refresh failed:', error);
@@ -177,23 +182,31 @@ export class PlaylistRequests {
 
   private explainAddFailure(error: unknown, url: string): AddOutcome {
     this.logger.error('Failed to add a playlist:', error);
-    const failure = error as NonNullable<RefreshOutcome['failure']>;
-    const isAddressToBlame = url !== '' && Boolean(failure.status || failure.code);
-    const otherwise = isAddressToBlame ? 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED' : 'HOME.SOURCE_FORM.ADD_FAILED';
-    return { isAdded: false, message: this.explain(failure, otherwise, url) };
+    const message = this.explain(error as Failure, { url }) ?? this.translate('HOME.SOURCE_FORM.ADD_FAILED');
+    return { isAdded: false, message };
   }
 
-  private explain(failure: RefreshOutcome['failure'], otherwise: string, url = ''): string {
+  private showRefreshFailure(playlist: PlaylistMeta, failure: Failure): void {
+    const reason = this.explain(failure, playlist);
+    if (!reason) return this.showError(this.translate('HOME.PLAYLISTS.REFRESH_FAILED'));
+    this.showError(this.translate('HOME.PLAYLISTS.REFRESH_XTREAM_FAILED', { reason }), 10_000);
+  }
+
+  /** Undefined where the failure doesn't tell why. */
+  private explain(failure: Failure, { url, filePath }: PlaylistOrigin): string | undefined {
     const storageKey = storageFailureKey(failure);
     if (storageKey) return this.translate(storageKey);
     const { status = 0, code } = failure ?? {};
-    if (code === PRIVATE_HOST) return this.translate('HOST.NOT_ALLOWED', { host: URL.parse(url)?.host });
-    const text = this.translate(FAILURE_KEYS[status] ?? otherwise);
+    if (code === PRIVATE_HOST)
+      return this.translate('HOST.NOT_ALLOWED', { host: URL.parse(url ?? '')?.host });
+    const key = FAILURE_KEYS[status] ?? (url && requestFailureKey(status, code));
+    if (!key) return code && filePath && this.translate('HOST.FILE_UNREADABLE', { path: filePath });
+    const text = this.translate(key);
     return code && !this.runtime.isDesktopShell ? `${text} (${code})` : text;
   }
 
-  private showError(text: string): void {
-    this.notices.show(text, { action: 'CLOSE', duration: 5000, error: true });
+  private showError(text: string, duration = 5000): void {
+    this.notices.show(text, { action: 'CLOSE', duration, error: true });
   }
 
   private showSummary(outcomes: Pick<RefreshOutcome, 'status'>[]): void {
@@ -203,4 +216,15 @@ export class PlaylistRequests {
       isError ? { params, action: 'CLOSE', duration: 6000, error: true } : { params, duration: 2000 },
     );
   }
+}
+
+/** Why the address of a list gave nothing, as the key of a text. */
+function requestFailureKey(status: number, code: string | undefined): string | undefined {
+  if (!status && !code) return undefined;
+  if (code === SECURITY_ERROR_CODES.InvalidTlsCertificate)
+    return 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.TLS_ERROR';
+  // Of a provider's answer the web backend gives the status as the code, with one of its own.
+  return isProviderUnreachable({ status: Number(code) || status, code })
+    ? 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.CONNECTION_ERROR'
+    : 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED';
 }

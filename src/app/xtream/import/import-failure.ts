@@ -1,6 +1,6 @@
-import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
 import { xtreamRefusalCode } from '~common/portals/xtream-list';
+import { isProviderUnreachable } from '~/core/portals/provider-reach';
 import type { XtreamContentInitBlockReason } from './content-state';
 
 /** What to tell the user of a list that could not be fetched. The account's status counts where the failure says little. */
@@ -12,12 +12,10 @@ export function importFailureReason(
   if (refusal === 'xtream-expired' || accountStatus === 'expired') return 'expired';
   if (refusal === 'xtream-inactive' || accountStatus === 'inactive') return 'inactive';
 
-  const { status, code, message } = (error ?? {}) as Record<string, unknown>;
+  const { status, code } = (error ?? {}) as Record<string, unknown>;
   // A web page answers in the server's place.
   if (code === 'provider-moved') return 'moved';
   if (code === 'provider-protection') return 'protected';
   if (status === 401 || status === 403) return 'inactive';
-  const isUnreachable =
-    Number(status) >= 502 || /^E[A-Z]/.test(String(code)) || isConnectivityGuardSkip(message);
-  return isUnreachable || accountStatus === 'unavailable' ? 'unavailable' : 'error';
+  return isProviderUnreachable(error) || accountStatus === 'unavailable' ? 'unavailable' : 'error';
 }

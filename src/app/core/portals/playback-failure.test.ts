@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { connectivityGuardSkipMessage } from '~common/portals/portal-requests';
+import { playbackFailureKey } from './playback-failure';
+
+const UNREACHABLE = 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION';
+
+it.each([
+  [{ message: 'LIMIT' }, 'PORTALS.STREAM_LIMIT'],
+  [{ message: 'Refused', messageKey: 'HOME.STALKER_PORTAL.IN_USE' }, 'HOME.STALKER_PORTAL.IN_USE'],
+  [{ message: 'No connection to tv.example', code: 'ECONNREFUSED' }, UNREACHABLE],
+  [{ message: 'The host tv.example was not found', code: 'ENOTFOUND' }, UNREACHABLE],
+  [{ message: 'The portal request timed out', code: 'ETIMEDOUT' }, UNREACHABLE],
+  [{ message: 'HTTP Error 502: Bad Gateway', status: 502 }, UNREACHABLE],
+  [{ message: connectivityGuardSkipMessage('tv.example') }, UNREACHABLE],
+  [{ message: 'Protected', status: 503, code: 'provider-protection' }, 'HOME.STALKER_PORTAL.PROTECTED'],
+  [{ message: 'Forbidden', status: 403 }, 'HOME.STALKER_PORTAL.PORTAL_REFUSED'],
+  [{ message: 'Something else' }, 'PORTALS.PLAYBACK_ERROR'],
+  [undefined, 'PORTALS.PLAYBACK_ERROR'],
+])('says why a stream did not start: %j', (error, key) => {
+  expect(playbackFailureKey(error)).toBe(key);
+});
