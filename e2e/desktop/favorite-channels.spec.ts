@@ -25,7 +25,7 @@ test('favourite channels of several sources play, keep the order that they are g
         }));
       for (const [_id, portalUrl, count, year] of [
         ['home', `${url}/portal.php`, 60, 2020],
-        ['gone', 'http://127.0.0.1:1/portal.php', 1, 2021],
+        ['gone', 'http://127.0.0.1:1024/portal.php', 1, 2021],
       ] as const) {
         const favorites = channels(_id, count, year);
         await host.dbUpsertAppPlaylist({ _id, title: _id, portalUrl, macAddress, favorites });
