@@ -38,17 +38,19 @@ async function askForHevc(page: Page): Promise<void> {
 
 test.describe('explains a stream', () => {
   const LOAD = 'The stream could not be loaded';
+  const NO_ANSWER = 'Could not reach the server';
   for (const [stream, title, fact] of [
     ['1.m3u8?fail=401', LOAD, 'HTTP 401'],
     ['1.m3u8?fail=403', LOAD, 'HTTP 403'],
     ['1.m3u8?fail=404', LOAD, 'HTTP 404'],
     ['1.m3u8?fail=500', LOAD, 'HTTP 500'],
-    ['1.m3u8?fail=refuse', LOAD, 'm3u8'],
+    ['1.m3u8?fail=refuse', LOAD, NO_ANSWER],
     ['1.m3u8?fail=html', LOAD, 'The server sent a message instead of the stream'],
     ['1.m3u8?fail=empty', LOAD, 'The server sent nothing'],
     ['1.ts?fail=404', LOAD, 'HTTP 404'],
     ['film.mp4?fail=404', LOAD, 'HTTP 404'],
-    ['1.ts?fail=refuse', LOAD, 'ts'],
+    ['1.ts?fail=refuse', LOAD, NO_ANSWER],
+    ['film.mp4?fail=refuse', LOAD, NO_ANSWER],
     ['1.ts?fail=html', LOAD, 'The server sent a message instead of the stream'],
     ['1.ts?fail=empty', LOAD, 'The server sent nothing'],
     ['1?fail=html', LOAD, 'The server sent a message instead of the stream'],

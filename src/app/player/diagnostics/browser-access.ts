@@ -25,43 +25,28 @@ export function noteReadable(streamUrl: string): void {
   readable.set(originOf(streamUrl), true);
 }
 
-/** Whether it can't be told from a server that is away that one only forbids pages to read. */
-export function isUnexplained({
-  code,
-  source,
-  httpStatus,
-  sentInstead,
-  sourceUrl,
-}: PlaybackDiagnostic): boolean {
-  const isSilent = httpStatus === undefined && !sentInstead && source !== 'native';
-  return code === 'network-error' && isSilent && !readable.has(originOf(sourceUrl));
+/** Whether nothing tells how the server has answered, or whether it has. A media element never does. */
+export function isUnexplained(issue: PlaybackDiagnostic): boolean {
+  if (issue.httpStatus !== undefined || issue.sentInstead) return false;
+  return issue.source === 'native' ? mayBeRefusal(issue) : issue.code === 'network-error';
 }
 
-/** Whether a media element has failed, which never tells how the server has answered. */
-export function isUntold(issue: PlaybackDiagnostic): boolean {
-  return issue.source === 'native' && issue.httpStatus === undefined && mayBeRefusal(issue);
-}
-
-/** Whether the server is there, which browsers tell of any. For a moment that is one more stream. */
-export async function findServer(streamUrl: string, signal: AbortSignal): Promise<boolean> {
-  const answer = await ask(streamUrl, 'no-cors', signal);
-  if (answer) readable.set(originOf(streamUrl), false);
-  return answer !== undefined;
-}
-
-/** How the server refuses the stream; undefined where it gives it, or where pages may not read that. */
-export async function findRefusal(streamUrl: string, signal: AbortSignal): Promise<number | undefined> {
-  const answer = await ask(streamUrl, 'cors', signal);
-  return answer && answer.status >= 400 ? answer.status : undefined;
-}
-
-/** Undefined when none comes in time. */
-async function ask(streamUrl: string, mode: RequestMode, signal: AbortSignal): Promise<Response | undefined> {
+/**
+ * The status of the server's answer: 0 where pages may not read it, undefined where there is none. For a moment that is
+ * one more stream.
+ */
+export async function findStatus(streamUrl: string, signal: AbortSignal): Promise<number | undefined> {
   const enough = new AbortController();
   signal.addEventListener('abort', () => enough.abort());
   const silence = setTimeout(() => enough.abort(), LONGEST_ANSWER_MS);
+  const ask = (mode: RequestMode): Promise<Response> =>
+    fetch(streamUrl, { mode, cache: 'no-store', signal: enough.signal });
   try {
-    return await fetch(streamUrl, { mode, cache: 'no-store', signal: enough.signal });
+    // Browsers tell of any server whether it is there.
+    const { status, type } = await ask('cors').catch(() => ask('no-cors'));
+    const origin = originOf(streamUrl);
+    if (type === 'opaque' && !readable.has(origin)) readable.set(origin, false);
+    return status;
   } catch {
     return undefined;
   } finally {

@@ -20,7 +20,7 @@ import {
 } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
-import { desktopBridge } from '~/core/bridge/bridge-access';
+import { hostText } from '~common/text/host-texts';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -48,13 +48,7 @@ import {
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from '../diagnostics/playback-diagnostic';
-import {
-  findRefusal,
-  findServer,
-  isUntold,
-  isUnexplained,
-  withKnownAccess,
-} from '../diagnostics/browser-access';
+import { findStatus, isUnexplained, withKnownAccess } from '../diagnostics/browser-access';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
 import { playbackSourceKindOf, playbackSourceKindOfDiagnostic } from '../diagnostics/playback-source-kind';
 import { PLAYER_ENGINES } from '../engines/player-engines';
@@ -398,27 +392,24 @@ export class WebPlayerViewComponent {
       this.repetition.start(STREAM_RETRY_MS, () => this.inline.repeat(run));
       return;
     }
-    if (isUntold(issue) || (!desktopBridge() && isUnexplained(issue))) void this.askWhy(run, issue);
+    if (isUnexplained(issue)) void this.askWhy(run, issue);
     else this.fail(run, issue);
   }
 
   /**
-   * How the server refuses the stream, or whether it is there and only forbids pages to read. Nothing else of its account
-   * plays any more.
+   * How the server refuses the stream, or whether it is there at all and only forbids pages to read. Nothing else of its
+   * account plays any more.
    */
   private async askWhy(run: PlayerRun, issue: PlaybackDiagnostic): Promise<void> {
     const question = new AbortController();
     const stream = { streamUrl: issue.sourceUrl, end: () => question.abort() };
     this.accountStreams.add(stream);
-    if (isUntold(issue)) {
-      const httpStatus = await findRefusal(issue.sourceUrl, question.signal);
-      this.accountStreams.remove(stream, httpStatus === undefined);
-      this.fail(run, httpStatus === undefined ? issue : { ...issue, code: 'network-error', httpStatus });
-      return;
-    }
-    const isThere = await findServer(issue.sourceUrl, question.signal);
-    this.accountStreams.remove(stream, isThere);
-    this.fail(run, withKnownAccess(issue));
+    const httpStatus = await findStatus(issue.sourceUrl, question.signal);
+    const isGiven = httpStatus !== undefined && httpStatus < 400;
+    this.accountStreams.remove(stream, isGiven);
+    if (isGiven) this.fail(run, withKnownAccess(issue));
+    else if (httpStatus) this.fail(run, { ...issue, code: 'network-error', httpStatus });
+    else this.fail(run, { ...issue, code: 'network-error', details: hostText('Nothing was received') });
   }
 
   private fail(run: PlayerRun, issue: PlaybackDiagnostic): void {
