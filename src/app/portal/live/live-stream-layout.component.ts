@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   Component,
   computed,
   DestroyRef,
@@ -6,6 +7,7 @@ import {
   forwardRef,
   inject,
   type TemplateRef,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
@@ -40,7 +42,7 @@ import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import { FullscreenPortalChannelsComponent } from './fullscreen-portal-channels.component';
-import { LIVE_SOURCE } from './live-source';
+import { LIVE_SOURCE, type LiveChannel } from './live-source';
 import { PortalChannelsListComponent } from './portal-channels-list.component';
 
 /** The live page of a portal: its channels, the one that plays, and what is on there. */
@@ -95,6 +97,12 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
 
   protected readonly tiles = computed(() => withoutHeadings(this.lists.shown()));
 
+  private readonly grid = viewChild(GridListComponent);
+  private readonly gridElement = viewChild<unknown, ElementRef<HTMLElement>>(GridListComponent, {
+    read: ElementRef,
+  });
+  private leftGrid?: { key: string; top: number; card: number };
+
   private readonly restoreButton = viewChild('restore', { read: ElementRef });
   private readonly listHeader = viewChild(ChannelListHeaderComponent);
   protected readonly panels = createLivePanelsController({
@@ -115,6 +123,23 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
     const onKey = (event: KeyboardEvent): void => this.onKey(event);
     document.addEventListener('keydown', onKey);
     inject(DestroyRef).onDestroy(() => document.removeEventListener('keydown', onKey));
+    afterRenderEffect({ write: () => this.returnToTile() });
+  }
+
+  protected playTile(channel: LiveChannel): void {
+    const top = this.gridElement()?.nativeElement.scrollTop ?? 0;
+    this.leftGrid = { key: this.listKey(), top, card: this.tiles().indexOf(channel) };
+    this.switcher.play(channel);
+  }
+
+  /** The grid comes back as it was left. */
+  private returnToTile(): void {
+    const grid = this.grid();
+    const { key, top, card } = this.leftGrid ?? {};
+    if (!grid || key !== untracked(this.listKey) || top === undefined || card === undefined) return;
+    this.leftGrid = undefined;
+    // By then it knows how long it is.
+    requestAnimationFrame(() => requestAnimationFrame(() => grid.returnTo(top, card)));
   }
 
   protected openExternally({ player, playback, trackLaunch }: ExternalFallbackRequest): void {
