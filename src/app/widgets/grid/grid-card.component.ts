@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
@@ -35,6 +36,8 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', se
 export class GridCardComponent {
   private readonly settings = inject(SettingsStore);
   private readonly translate = injectTranslator();
+  /** Past programmes are chosen in the guide. */
+  private readonly hasCatchup = inject(RuntimeService).supportsEpg;
 
   readonly item = input.required<GridItem>();
   readonly type = input('');
@@ -66,7 +69,7 @@ export class GridCardComponent {
   protected readonly ratingLabel = computed(() => this.translate('XTREAM.IMDB_RATING'));
   protected readonly catchupLabel = computed(() => {
     const item = this.item();
-    if (!this.isLive() || !isXtreamCatchupAvailable(item)) return '';
+    if (!this.hasCatchup || !this.isLive() || !isXtreamCatchupAvailable(item)) return '';
     return catchupLabel(getXtreamArchiveDays(item), this.translate);
   });
   /** Read out after the title. */
