@@ -90,12 +90,19 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
     () => this.source.categoryName() || this.translate('HOME.PLAYLISTS.CHANNELS'),
   );
   protected readonly listKey = computed(() => `${this.source.listKey()} ${this.lists.sort?.mode()}`);
-  /** Without a category or a search, all channels stand in the place of the player. */
+  /** Without a category or a search, all channels stand in the place of the player until one is watched. */
   protected readonly hasSidebar = computed(
-    () => this.source.categoryName() !== null || this.lists.searchTerm() !== '',
+    () =>
+      this.source.categoryName() !== null ||
+      this.lists.searchTerm() !== '' ||
+      this.watched.channel() !== null,
   );
 
   protected readonly tiles = computed(() => withoutHeadings(this.lists.shown()));
+  /** Headings stand over the right channels only in the order of a category. */
+  protected readonly rows = computed(() =>
+    this.source.categoryName() === null ? this.tiles() : this.lists.shown(),
+  );
 
   private readonly grid = viewChild(GridListComponent);
   private readonly gridElement = viewChild<unknown, ElementRef<HTMLElement>>(GridListComponent, {
