@@ -7,6 +7,7 @@ import { XtreamStore } from '../store/xtream.store';
 import { XtreamChannelPreviews } from './channel-previews';
 import { XtreamChannelRows } from './channel-rows';
 import { XtreamChannelSwitch } from './channel-switch';
+import { keepChosenCategory } from './chosen-category';
 import { XtreamFavoriteChannels } from './favorite-channels';
 import { XtreamArchive } from './live-archive';
 import { openHandedOverChannel } from './live-auto-open';
@@ -38,6 +39,7 @@ import { XtreamLiveProgrammes } from './live-programmes';
 })
 export class XtreamLivePageComponent {
   constructor() {
+    keepChosenCategory();
     openHandedOverChannel();
   }
 }

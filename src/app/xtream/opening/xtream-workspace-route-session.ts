@@ -1,6 +1,8 @@
 import { inject, Injectable, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { enteredLiveCategory } from '~/navigation/live-category-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import { XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { XtreamSection } from '~/playlists/xtream/sections';
@@ -14,6 +16,7 @@ import { XtreamSourceOpener } from './xtream-source-opener.service';
 @Injectable()
 export class XtreamWorkspaceRouteSession extends PortalRouteSession {
   private readonly store = inject(XtreamStore);
+  private readonly entry = inject(HistoryEntry);
 
   constructor() {
     super('xtreams', inject(XtreamStore), inject(XtreamSourceOpener));
@@ -35,10 +38,12 @@ export class XtreamWorkspaceRouteSession extends PortalRouteSession {
   }
 
   private select(path: string): void {
-    const [, , section, categoryId = null] = XTREAM_SECTION_ROUTE_PATTERN.exec(path) ?? [];
+    const [, , section, categoryId] = XTREAM_SECTION_ROUTE_PATTERN.exec(path) ?? [];
     if (!section) return;
     this.store.setSelectedContentType(section as XtreamSection);
-    this.store.setSelectedCategory(categoryId);
+    this.store.setSelectedCategory(
+      categoryId ?? (section === 'live' ? enteredLiveCategory(this.entry) : null),
+    );
   }
 
   /** Of a refresh too. */
