@@ -1,5 +1,5 @@
 const TIME =
-  /^\s*(\d{4})-?(\d\d)-?(\d\d)(?:[T ]?(\d\d):?(\d\d)(?::?(\d\d))?)?(?:\.\d+)?\s*(?:([+-])(\d\d):?(\d\d)?|([A-Z]{3,4})\b)?/;
+  /^\s*(\d{4})-?(\d\d)-?(\d\d)(?:[T ]?(\d\d):?(\d\d)(?::?(\d\d))?)?(?:\.\d+)?\s*(?:(?:GMT|UTC)?([+-])(\d\d?):?(\d\d)?(?!\d)|([A-Z]{3,4})\b)?/;
 
 /** Hours from UTC. Letters that stand for several zones are left out. */
 const ZONES: Partial<Record<string, number>> = {
