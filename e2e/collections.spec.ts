@@ -76,3 +76,32 @@ test('a channel plays in its source when it is chosen among all channels', async
   await waitForPicture(page);
   await expect(chosenChannel(page)).toHaveText('HLS, one quality');
 });
+
+test('a channel plays on when it is taken off the list', async ({ page, demo }) => {
+  const row = main(page).locator('app-channel-list-item').filter({ hasText: 'HLS, one quality' });
+  const expectSamePicture = async (): Promise<void> => {
+    await expect(row).toHaveCount(0);
+    await page.waitForTimeout(1000);
+    await expect(page.locator('video.marked')).toHaveCount(1);
+  };
+  await page.goto('/');
+  await addList(page, `${demo}/playlist.m3u`);
+  await row.getByRole('button', { name: 'Add to favorites' }).click();
+  await page.getByRole('link', { name: 'Global favorites' }).click();
+  await row.locator('.channel-content').click();
+  await waitForPicture(page);
+  await page.locator('video').evaluate((video) => video.classList.add('marked'));
+  // Then it is in the history.
+  await page.waitForTimeout(6000);
+  await row.getByRole('button', { name: 'Remove from favorites' }).click();
+  await expectSamePicture();
+
+  await page.getByRole('link', { name: 'Recently viewed' }).click();
+  await row.locator('.channel-content').click();
+  await waitForPicture(page);
+  await page.locator('video').evaluate((video) => video.classList.add('marked'));
+  await page.waitForTimeout(6000);
+  await row.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Remove from history' }).click();
+  await expectSamePicture();
+});

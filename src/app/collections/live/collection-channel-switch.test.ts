@@ -43,4 +43,9 @@ it('goes through the list in which a channel was chosen, also past one that can 
   switcher.step('down');
   switcher.step('down');
   expect(uids()).toMatch(/ jazz talk jazz$/);
+  // It plays on when the user removes it, and the way goes on from its place.
+  switcher.choose(one, history());
+  history.update((items) => items.filter((item) => item !== one));
+  switcher.step('down');
+  expect(uids()).toMatch(/ 1 4$/);
 });

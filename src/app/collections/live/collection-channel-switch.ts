@@ -22,6 +22,9 @@ export class CollectionChannelSwitch {
         ?.items()
         .map((item) => [item.uid, item]),
     );
+    // What plays keeps its place when the user removes it from the list.
+    const playing = this.live.item();
+    if (playing && !current.has(playing.uid)) current.set(playing.uid, playing);
     const list = this.chosenFrom() ?? this.sources()?.shown() ?? [];
     return list.flatMap(({ uid }) => current.get(uid) ?? []);
   });

@@ -23,6 +23,7 @@ import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.c
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { type RowMove, RowOrderDirective } from '~/widgets/channels/row-order.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { COLLECTION_LABELS } from '../page/collection-labels';
 import { isRadioItem } from '../resolver/channel-resolver';
 import { StreamResolver } from '../resolver/stream-resolver.service';
 import { archiveDaysOf } from './collection-archive';
@@ -95,6 +96,7 @@ export class GlobalFavoritesListComponent {
       this.sortMode() === 'custom' &&
       this.searchTerm().trim() === '',
   );
+  protected readonly labels = computed(() => COLLECTION_LABELS[this.mode()]);
   protected readonly isRadio = isRadioItem;
   protected readonly menuItem = signal<UnifiedCollectionItem | null>(null);
   /** The height of a row. */

@@ -88,7 +88,7 @@ import { OpenInPlaylistChipComponent } from './open-in-playlist-chip.component';
   ],
 })
 export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
-  protected readonly live = inject(CollectionChannel);
+  readonly live = inject(CollectionChannel);
   protected readonly programmes = inject(CollectionProgrammes);
   protected readonly channels = inject(CollectionChannelSwitch);
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
@@ -141,10 +141,6 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
       this.items,
       computed(() => this.list().shown()),
     );
-    effect(() => {
-      const uid = this.live.selectedUid();
-      if (uid !== null && !this.items().some((item) => item.uid === uid)) untracked(() => this.live.stop());
-    });
     effect(() => {
       const wanted = this.autoOpenItem();
       const item = wanted && this.items().find((one) => liveItemMatchesCollectionItem(one, wanted));

@@ -24,6 +24,7 @@ describe('the tab', () => {
   const loaded = signal<object | null>(null);
   let wanted: WritableSignal<ContentType | undefined>;
   let types: ContentTypeSelection;
+  let isWatching: boolean;
   const load = (...contentTypes: ContentType[]): void => {
     items.set(contentTypes.map((contentType) => ({ ...film, contentType })));
     loaded.set({});
@@ -33,7 +34,8 @@ describe('the tab', () => {
     items.set([]);
     loaded.set(null);
     wanted = signal(undefined);
-    types = new ContentTypeSelection({ items, loaded, wanted });
+    isWatching = false;
+    types = new ContentTypeSelection({ items, loaded, wanted, isWatching: () => isWatching });
   });
 
   it('is one that has items', () => {
@@ -54,6 +56,17 @@ describe('the tab', () => {
     expect([types.selected(), types.current()]).toEqual(['movie', []]);
     types.leaveEmpty();
     expect(types.selected()).toBe('live');
+  });
+
+  it('stays without items while a channel plays', () => {
+    load('live', 'movie');
+    isWatching = true;
+    load('movie');
+    types.leaveEmpty();
+    expect([types.selected(), types.isShown()]).toEqual(['live', true]);
+    types.selected.set('movie');
+    load('movie');
+    expect(types.selected()).toBe('movie');
   });
 });
 

@@ -14,6 +14,8 @@ interface Options {
   loaded: Signal<unknown>;
   /** The tab that the address's history entry or a link names; it counts when it changes. */
   wanted: Signal<ContentType | undefined>;
+  /** Whether a channel plays. That keeps its tab, also without items. */
+  isWatching: () => boolean;
 }
 
 /** The tabs of a collection. There is one for each type that has items. */
@@ -35,6 +37,8 @@ export class ContentTypeSelection {
     },
   });
   readonly current = computed(() => this.byType()[this.selected()]);
+  /** Whether the tab has something to show. */
+  readonly isShown = computed(() => this.current().length > 0 || this.isInUse(this.selected()));
   readonly labelKey = computed(
     () => COLLECTION_TYPES.find(({ type }) => type === this.selected())?.labelKey ?? '',
   );
@@ -46,7 +50,12 @@ export class ContentTypeSelection {
     this.selected.update((type) => this.withItems(type));
   }
 
+  private isInUse(type: ContentType): boolean {
+    return type === 'live' && this.options.isWatching();
+  }
+
   private withItems(type: ContentType): ContentType {
+    if (this.isInUse(type)) return type;
     const available = this.available();
     return available.some((other) => other.type === type) ? type : (available[0]?.type ?? type);
   }

@@ -9,6 +9,7 @@ import {
   input,
   signal,
   untracked,
+  viewChild,
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -109,6 +110,13 @@ export class UnifiedCollectionPageComponent {
     entry: this.entry,
   });
   protected readonly scopes = SCOPES;
+  private readonly liveTab = viewChild(UnifiedLiveTabComponent);
+  /** A channel plays on when it is taken off the list, but not when the page goes over to another source. */
+  private readonly isWatching = computed(() => {
+    const channel = this.liveTab()?.live.item();
+    const { scope, playlistId } = this.data.loadedRequest() ?? {};
+    return !!channel && (scope !== 'playlist' || channel.playlistId === playlistId);
+  });
   protected readonly types = new ContentTypeSelection({
     items: this.data.allItems,
     loaded: this.data.loadedRequest,
@@ -116,15 +124,14 @@ export class UnifiedCollectionPageComponent {
       const opened = this.entry.detail()?.item.contentType ?? this.entry.liveItem()?.contentType;
       return opened ?? this.entry.view()?.selectedContentType;
     }),
+    isWatching: this.isWatching,
   });
   protected readonly typeOptions = computed(() =>
     this.types.available().map(({ type: value, labelKey }) => ({ value, labelKey })),
   );
   protected readonly sortMode = signal(readFavoritesSortMode());
   protected readonly isSidebarCollapsed = this.sidebar.isCollapsedFor('collection');
-  protected readonly showsChannels = computed(
-    () => this.types.selected() === 'live' && this.types.current().length > 0,
-  );
+  protected readonly showsChannels = computed(() => this.types.selected() === 'live' && this.types.isShown());
 
   /** The film or series that is open over the list. */
   protected readonly title = this.entry.detail;
@@ -159,6 +166,10 @@ export class UnifiedCollectionPageComponent {
       const request = this.request();
       // Both change what is stored, perhaps in several places. The list is read anew afterwards.
       if (!this.title() && !this.isClearing()) void this.data.load(request);
+    });
+    effect(() => {
+      const live = this.liveTab()?.live;
+      if (live?.item() && !this.isWatching()) untracked(() => live.stop());
     });
     afterRenderEffect({ write: () => this.handOverFocus(this.title() !== undefined) });
 
