@@ -241,6 +241,29 @@ test.describe('gets on after a failure', () => {
     await expect(output(page)).toContainText(/at [56]\d/);
   });
 
+  test('by itself when the network is back, unless the server had refused', async ({ page, demo }) => {
+    const choose = async (stream: string): Promise<void> => {
+      await page.getByLabel('Address').fill(`${demo}/stream/${stream}`);
+      await page.keyboard.press('Enter');
+    };
+    await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+    await expectPicture(page);
+    await page.context().setOffline(true);
+    await choose('2.m3u8');
+    await panel(page).waitFor();
+    await page.context().setOffline(false);
+    await expectPicture(page);
+
+    await choose('1.m3u8?fail=403');
+    await panel(page).waitFor();
+    let requests = 0;
+    page.on('request', () => (requests += 1));
+    await page.context().setOffline(true);
+    await page.context().setOffline(false);
+    await page.waitForTimeout(1000);
+    expect(requests).toBe(0);
+  });
+
   test('in another player, for this stream only', async ({ page, demo }) => {
     await page.route(/\/media\/.*\.(ts|m4s)$/, (route) =>
       route.fulfill({ body: 'No video', headers: { 'access-control-allow-origin': '*' } }),

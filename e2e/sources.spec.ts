@@ -295,3 +295,29 @@ for (const colorScheme of ['light', 'dark'] as const) {
     expect(await accessibilityFaults(page, '.cdk-overlay-container')).toEqual([]);
   });
 }
+
+for (const kind of ['Xtream', 'Stalker'])
+  test(`${kind}: a source that was out of reach comes with the network`, async ({ page, demo }) => {
+    const account =
+      kind === 'Xtream'
+        ? { serverUrl: demo, username: 'demo', password: 'demo' }
+        : { portalUrl: `${demo}/stalker_portal/server/load.php`, macAddress: '00:1A:79:00:00:01' };
+    await openWithSources(page, '/workspace/sources', [
+      { _id: 'one', title: 'First', ...account },
+      { _id: 'two', title: 'Second', ...account },
+    ]);
+    const main = page.getByRole('main');
+    const openFilms = async (name: RegExp): Promise<void> => {
+      await main.getByRole('button', { name }).click();
+      await page.getByRole('link', { name: 'Movies' }).click();
+    };
+    // Its pages are loaded by then.
+    await openFilms(/^First/);
+    await expect(main.getByText(/\d+ items/)).toBeVisible();
+    await page.getByRole('link', { name: 'Sources' }).click();
+    await page.context().setOffline(true);
+    await openFilms(/^Second/);
+    await expect(main.getByText('Portal unavailable')).toBeVisible();
+    await page.context().setOffline(false);
+    await expect(main.getByText(/\d+ items/)).toBeVisible();
+  });

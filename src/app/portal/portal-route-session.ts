@@ -2,6 +2,7 @@ import { DestroyRef, effect, inject, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
 import type { PlaybackPosition } from '~common/players/player-records';
+import { whenBackOnline } from '~/core/dom/when-back-online';
 import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import type { PlaylistRouteContext } from '~/navigation/active-source/playlist-sections';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
@@ -30,6 +31,7 @@ export abstract class PortalRouteSession {
       if (event instanceof NavigationCancel || event instanceof NavigationError) void this.returnToSource();
     });
     effect(() => this.followRecord());
+    whenBackOnline(() => this.askAgain());
     const stopListening = inject(PlaybackPositionBridge).onPlaybackPositionUpdate((position) =>
       portal.showPosition(position),
     );
@@ -40,6 +42,8 @@ export abstract class PortalRouteSession {
   protected abstract show(context: PlaylistRouteContext): void;
   /** Takes over what the user has changed of the open source. */
   protected abstract followRecord(): void;
+  /** Tries again what the portal has not answered, but nothing that it has refused. */
+  protected abstract askAgain(): void;
 
   protected followAddress(): void {
     const context = this.context.syncFromUrl();

@@ -13,6 +13,9 @@ const REFUSAL_KEYS: Partial<Record<string, string>> = {
   500: 'PORTALS.LINK_FAULT',
 };
 
+const UNREACHABLE_KEY = 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION';
+const UNEXPLAINED_KEY = 'PORTALS.PLAYBACK_ERROR';
+
 /** Why a portal's stream did not start, as the key of a text. An error may bring its own as `messageKey`. */
 export function playbackFailureKey(error: unknown): string {
   const { messageKey, message, code, status } = (error ?? {}) as Record<string, unknown>;
@@ -21,7 +24,10 @@ export function playbackFailureKey(error: unknown): string {
     .map((word) => REFUSAL_KEYS[String(word).toLowerCase()])
     .find((key) => key !== undefined);
   if (refusalKey) return refusalKey;
-  return isProviderUnreachable(error)
-    ? 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION'
-    : 'PORTALS.PLAYBACK_ERROR';
+  return isProviderUnreachable(error) ? UNREACHABLE_KEY : UNEXPLAINED_KEY;
+}
+
+/** Whether that is no refusal: the portal may not have answered at all. */
+export function isWithoutAnswer(failureKey: string | null): boolean {
+  return failureKey === UNREACHABLE_KEY || failureKey === UNEXPLAINED_KEY;
 }

@@ -111,6 +111,11 @@ export function mayBeRefusal(issue: PlaybackDiagnostic): boolean {
   return isRefusal(issue) || (issue.httpStatus === undefined && WITHOUT_REASON.has(issue.code));
 }
 
+/** Whether no server has answered, which is so while the device has no network. */
+export function isUnanswered({ code, httpStatus, sentInstead }: PlaybackDiagnostic): boolean {
+  return code === 'network-error' && httpStatus === undefined && sentInstead === undefined;
+}
+
 const WITHOUT_REASON: ReadonlySet<PlaybackIssueCode> = new Set([
   'network-error',
   'unknown-playback-error',

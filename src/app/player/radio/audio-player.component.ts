@@ -18,6 +18,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { hasModifier, hasOpenSurface, isTextInputTarget } from '~/core/dom/page-state';
+import { whenBackOnline } from '~/core/dom/when-back-online';
 import { createLogger } from '~/core/logging/logger';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
@@ -89,6 +90,8 @@ export class AudioPlayerComponent {
   protected readonly playState = signal<'play' | 'paused'>('paused');
   /** Whether it shall play and has nothing to play. */
   protected readonly isWaiting = signal(false);
+  /** Whether the station has ended for want of a network, and not by the user. */
+  private isCutOff = false;
   /** Why nothing is heard, as the key of a text. */
   protected readonly failureKey = signal<string | null>(null);
   protected readonly isHeard = computed(() => this.playState() === 'play' && !this.isWaiting());
@@ -148,6 +151,9 @@ export class AudioPlayerComponent {
         untracked(() => this.level.set(volume));
       },
     });
+    whenBackOnline(() => {
+      if (this.isCutOff) this.play();
+    });
     this.followLogoColor();
   }
 
@@ -202,6 +208,7 @@ export class AudioPlayerComponent {
     const media = this.audio().nativeElement;
     const player = 'html5';
     this.failureKey.set(null);
+    this.isCutOff = false;
     this.playState.set('play');
     this.isWaiting.set(true);
     let hasPlayed = false;
@@ -217,8 +224,12 @@ export class AudioPlayerComponent {
       const wasWanted = this.playState() === 'play';
       station.abort();
       this.playState.set('paused');
-      if (!isWorthAnotherStart) this.failureKey.set(diagnosticTitleKey(issue.code));
-      else if (wasWanted) this.startSoon();
+      if (isWorthAnotherStart) {
+        if (wasWanted) this.startSoon();
+        return;
+      }
+      this.failureKey.set(diagnosticTitleKey(issue.code));
+      this.isCutOff = wasWanted && mayBeRefusal(issue) && !isRefusal(issue);
     };
     const metadata = buildDiagnosticMetadata({ url, player });
     const onError = (): void => fail(createNativeMediaDiagnostic(media.error, metadata));

@@ -23,6 +23,8 @@ import type { VideoPlayer } from '~common/settings/app-settings';
 import { hostText } from '~common/text/host-texts';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { whenBackOnline } from '~/core/dom/when-back-online';
+import { isWithoutAnswer, playbackFailureKey } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
@@ -44,6 +46,7 @@ import {
   buildDiagnosticMetadata,
   createPlaybackDiagnostic,
   isRefusal,
+  isUnanswered,
   mayBeRefusal,
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
@@ -173,6 +176,8 @@ export class WebPlayerViewComponent {
   /** How often in a row the server has refused this content. */
   private readonly refusals = linkedSignal({ source: this.playbackSessionKey, computation: () => 0 });
   protected readonly isLongRefused = computed(() => this.refusals() > USUAL_REFUSALS);
+  /** The user has paused what plays. */
+  private readonly isPaused = linkedSignal({ source: this.inline.run, computation: () => false });
   /** The last run that has played, and when it began. */
   private lastPlayed?: { run: PlayerRun; start: number };
 
@@ -245,6 +250,10 @@ export class WebPlayerViewComponent {
     effect(() => {
       this.request();
       untracked(() => this.inline.retry());
+    });
+    whenBackOnline(() => {
+      const failure = this.failure();
+      if (failure && isUnanswered(failure) && !this.isPaused()) this.inline.retry();
     });
     effect((onCleanup) => {
       // What has failed would go on loading and sounding behind the panel.
@@ -331,9 +340,10 @@ export class WebPlayerViewComponent {
   private takeRenewalFailure(run: PlayerRun, error: unknown): void {
     const metadata = buildDiagnosticMetadata({ url: run.playback.streamUrl, player: run.player });
     const details = error instanceof Error ? error.message : undefined;
+    const sentInstead = isWithoutAnswer(playbackFailureKey(error)) ? undefined : 'refusal';
     this.takeIssue(
       run,
-      createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata, details }),
+      createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata, details, sentInstead }),
     );
   }
 
@@ -459,6 +469,7 @@ export class WebPlayerViewComponent {
     // A player that failed may say 0, which is no place to go on from.
     if (this.failure()) return;
     const { currentTime, playing } = update;
+    this.isPaused.set(!playing);
     if (Number.isFinite(currentTime) && currentTime >= 0) this.position.set(currentTime);
     this.history.record(currentTime, playing);
     this.timeUpdate.emit(update);

@@ -3,8 +3,9 @@ import type { ContentPlace } from '~common/content-place';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { whenBackOnline } from '~/core/dom/when-back-online';
 import { createLogger } from '~/core/logging/logger';
-import { playbackFailureKey } from '~/core/portals/playback-failure';
+import { isWithoutAnswer, playbackFailureKey } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
@@ -74,6 +75,10 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
   constructor() {
     effect(() => {
       if (this.watched() && !this.current()) untracked(() => this.stop());
+    });
+    whenBackOnline(() => {
+      const channel = this.channel();
+      if (channel && isWithoutAnswer(this.failure()) && this.playsInPage()) void this.play(channel);
     });
     inject(DestroyRef).onDestroy(() => this.stop());
   }

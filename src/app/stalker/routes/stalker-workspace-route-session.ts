@@ -6,6 +6,7 @@ import { enteredLiveCategory } from '~/navigation/live-category-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import { PortalRouteSession } from '~/portal/portal-route-session';
 import { StalkerStore } from '../catalog/stalker.store';
+import { asStalkerPortalError } from '../protocol/stalker-errors';
 import { StalkerSourceOpener } from './stalker-source-opener.service';
 
 /** Keeps the store on what the address names, as long as the user is in a Stalker portal. */
@@ -39,6 +40,14 @@ export class StalkerWorkspaceRouteSession extends PortalRouteSession {
       const { title, userAgent, referrer, origin } = record;
       this.store.setCurrentPlaylist({ ...current, title, userAgent, referrer, origin });
     });
+  }
+
+  protected override askAgain(): void {
+    const { isCategoryResourceFailed, contentError, appendError, itvFullListError } = this.store;
+    const isUnanswered = (error: unknown): boolean => Boolean(error) && !asStalkerPortalError(error);
+    if ([isCategoryResourceFailed(), contentError(), appendError()].some(isUnanswered))
+      void this.store.retryContentPage();
+    if (isUnanswered(itvFullListError())) void this.store.refreshItvChannels();
   }
 }
 

@@ -57,6 +57,14 @@ export class XtreamWorkspaceRouteSession extends PortalRouteSession {
       this.followAddress();
     });
   }
+
+  protected override askAgain(): void {
+    const isMissing = Object.values(this.store.sections()).some(
+      ({ blockReason }) => blockReason === 'unavailable',
+    );
+    if (isMissing) void this.store.retryContentInitialization();
+    else if (this.store.portalStatus() === 'unavailable') void this.store.checkPortalStatus();
+  }
 }
 
 /** The lists that a page shows; null for one that shows none of the catalogue. */
