@@ -13,6 +13,10 @@ it.each<[string, number, TvPlatform, RemoteKeyAction | null]>([
   ['Unidentified', 4, 'android-tv', 'back'],
   ['Unidentified', 19, 'fire-tv', 'up'],
   ['Pause', 19, 'tizen', 'playpause'],
+  ['MediaRewind', 412, 'webos', 'rewind'],
+  ['', 412, 'tizen', 'rewind'],
+  ['', 417, 'webos', 'forward'],
+  ['Unidentified', 228, 'fire-tv', 'forward'],
   ['a', 65, 'android-tv', null],
 ])('%s (%i) on %s means %s', (key, keyCode, platform, action) =>
   expect(normalizeRemoteKey({ key, keyCode }, platform)).toBe(action),

@@ -1,7 +1,17 @@
 import { inject, Injectable } from '@angular/core';
 import { TvRuntimeService, type TvPlatform } from './tv-runtime.service';
 
-export type RemoteKeyAction = 'up' | 'down' | 'left' | 'right' | 'ok' | 'back' | 'playpause' | 'menu';
+export type RemoteKeyAction =
+  | 'up'
+  | 'down'
+  | 'left'
+  | 'right'
+  | 'ok'
+  | 'back'
+  | 'playpause'
+  | 'rewind'
+  | 'forward'
+  | 'menu';
 
 type KeyTable<K extends string | number> = Readonly<Partial<Record<K, RemoteKeyAction>>>;
 
@@ -15,6 +25,8 @@ const REMOTE_KEY_NAMES: KeyTable<string> = {
   MediaPlayPause: 'playpause',
   MediaPlay: 'playpause',
   MediaPause: 'playpause',
+  MediaRewind: 'rewind',
+  MediaFastForward: 'forward',
 };
 
 const BROWSER_KEY_CODES: KeyTable<number> = {
@@ -32,6 +44,8 @@ const BROWSER_KEY_CODES: KeyTable<number> = {
 
 const TIZEN_KEY_CODES: KeyTable<number> = {
   ...BROWSER_KEY_CODES,
+  412: 'rewind',
+  417: 'forward',
   457: 'menu',
   10009: 'back',
   10182: 'back',
@@ -41,6 +55,7 @@ const TIZEN_KEY_CODES: KeyTable<number> = {
 const WEBOS_KEY_CODES: KeyTable<number> = {
   ...BROWSER_KEY_CODES,
   412: 'menu',
+  417: 'forward',
   461: 'back',
 };
 
@@ -56,6 +71,8 @@ const ANDROID_TV_KEY_CODES: KeyTable<number> = {
   85: 'playpause',
   126: 'playpause',
   127: 'playpause',
+  227: 'rewind',
+  228: 'forward',
 };
 
 const KEY_CODES_BY_PLATFORM: Readonly<Record<TvPlatform, KeyTable<number>>> = {

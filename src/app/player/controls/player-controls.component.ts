@@ -284,6 +284,8 @@ export class PlayerControlsComponent {
       // Where there is nowhere to seek to, these keys lead into the controls.
       canSeek: () => this.player.canSeek() || this.fillsTvScreen(),
       seekBy: (seconds) => (this.player.canSeek() ? this.seekBy(seconds) : this.enterControls()),
+      canSkip: this.player.canSeek,
+      skipBy: (seconds) => this.seekBy(seconds),
       isAvailable: this.shortcutsEnabled,
       enabled: this.isTv,
       anyMenuOpen: () => this.menus.open() !== null,

@@ -40,6 +40,8 @@ function createPlayer(name: string, log: string[]) {
     anyMenuOpen: () => player.able,
     closeMenus: note('closed'),
     toggleSettings: note('settings'),
+    canSkip: () => player.able,
+    skipBy: note('skip'),
   };
   return { player, handlers };
 }
@@ -134,6 +136,8 @@ describe('keys of a remote control', () => {
     ['playpause', 'a play'],
     ['left', 'a seek -5'],
     ['down', 'a volume -0.05'],
+    ['rewind', 'a skip -10'],
+    ['forward', 'a skip 10'],
     ['menu', 'a settings'],
     ['back', 'a closed'],
   ])('%s does "%s"', (key, action) => {
@@ -145,11 +149,13 @@ describe('keys of a remote control', () => {
     expect(press(key)).toBe(key === 'menu');
   });
 
-  it('leaves OK to a focused control, and everything to a field', () => {
+  it('leaves OK to a focused control, and to a field all but its own keys', () => {
     keys.attach(createPlayer('a', log).handlers);
     const button = add('<button>x</button>');
     expect(press('ok', button)).toBe(false);
     expect(press('playpause', button)).toBe(true);
-    expect(press('left', add('<input type="range">'))).toBe(false);
+    const slider = add('<input type="range">');
+    expect(press('left', slider)).toBe(false);
+    expect(press('forward', slider)).toBe(true);
   });
 });
