@@ -40,3 +40,22 @@ test('finds and plays a film while the portal ends sessions and links', async ({
   await expect.poll(time).toBeGreaterThan(0);
   await expect(page.locator('mat-snack-bar-container')).toHaveCount(0);
 });
+
+test('Tab leads from a search that is tried again to what it finds', async ({ page, demo }) => {
+  let isDown = true;
+  await page.route(/action=get_ordered_list/, (route) =>
+    isDown ? route.fulfill({ status: 502, json: {} }) : route.continue(),
+  );
+  const box = { _id: 'box', title: 'Box', portalUrl: `${demo}/portal.php`, macAddress: '00:1A:79:00:00:01' };
+  await openWithSources(page, '/workspace/stalker/box', [box]);
+  await page.getByRole('link', { name: 'Search' }).click();
+  await page.getByRole('banner').getByRole('searchbox').fill('white meridian');
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  isDown = false;
+  await retry.press('Enter');
+  const film = page.getByRole('button', { name: 'The White Meridian' }).first();
+  await film.waitFor();
+  await page.keyboard.press('Tab');
+  await expect(film).toBeFocused();
+});

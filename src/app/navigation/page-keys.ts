@@ -7,14 +7,22 @@ import { TvRuntimeService } from '~/tv/tv-runtime.service';
 /** Lists that the arrow keys lead through: rows, and cards in a grid. */
 const LISTS = '[data-rows], :scope [tabindex="-1"] :is(a[href], button):not([tabindex="-1"])';
 
+/** Where an element stands: in what, and behind what. */
+interface Place {
+  parent: Element;
+  before: Element | null;
+}
+
 /**
- * Two ways into the page with the keyboard. After a change of pages Tab begins in the new one, not at the next link of
- * the navigation that led there, nor at the edge of the window where nothing has the focus. And arrow down leads from a
- * search field to what it has found. On a TV the arrows have their own way.
+ * Ways into the page with the keyboard. After a change of pages Tab begins in the new one, not at the next link of the
+ * navigation that led there, nor at the edge of the window where nothing has the focus. After a press of a button that
+ * goes away, such as one that tries again, Tab leads to what has taken its place. And arrow down leads from a search field
+ * to what it has found. On a TV the arrows have their own way.
  */
 export function leadKeysIntoPage(page: () => HTMLElement): void {
   const isOnTv = inject(TvRuntimeService).tvFocusEnabled;
   let isNew = false;
+  let pressed: { button: Element; places: Place[] } | null = null;
   inject(Router)
     .events.pipe(takeUntilDestroyed())
     .subscribe((event) => (isNew ||= event instanceof NavigationEnd));
@@ -27,11 +35,42 @@ export function leadKeysIntoPage(page: () => HTMLElement): void {
     if (key === 'Tab' && isNew && target.matches('body, [role="navigation"] *')) {
       // The browser goes on from here.
       page().focus({ preventScroll: true });
+    } else if (key === 'Tab' && pressed?.button.isConnected === false && target.matches('body')) {
+      const place = pressed.places.find(({ parent }) => parent.isConnected);
+      // What stood beside the page has covered it.
+      if (!place || place.parent.contains(page())) page().focus({ preventScroll: true });
+      else focusPlace(place);
     } else if (key === 'ArrowDown' && !isOnTv() && target.matches('[type="search"]')) {
       const results = target.closest('[role="dialog"], aside') ?? page();
       if (moveFocusTo(results.querySelector<HTMLElement>(LISTS))) event.preventDefault();
     }
   };
-  document.addEventListener('focusin', () => (isNew = false), { signal: listening.signal });
+  const onFocus = (): void => {
+    isNew = false;
+    pressed = null;
+  };
+  const onClick = ({ target }: Event): void => {
+    pressed = target instanceof Element ? { button: target, places: placesAround(target) } : null;
+  };
+  document.addEventListener('focusin', onFocus, { signal: listening.signal });
+  document.addEventListener('click', onClick, { capture: true, signal: listening.signal });
   document.addEventListener('keydown', onKey, { signal: listening.signal });
+}
+
+/** Of an element and all that it stands in, from the inside out. */
+function placesAround(element: Element): Place[] {
+  const places: Place[] = [];
+  for (let one = element; one.parentElement; one = one.parentElement)
+    places.push({ parent: one.parentElement, before: one.previousElementSibling });
+  return places;
+}
+
+/** The browser goes on from there. */
+function focusPlace({ parent, before }: Place): void {
+  const mark = document.createElement('span');
+  mark.tabIndex = -1;
+  if (before?.parentElement === parent) before.after(mark);
+  else parent.prepend(mark);
+  mark.addEventListener('blur', () => mark.remove(), { once: true });
+  mark.focus({ preventScroll: true });
 }

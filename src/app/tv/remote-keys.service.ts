@@ -2,16 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TvRuntimeService, type TvPlatform } from './tv-runtime.service';
 
 export type RemoteKeyAction =
-  | 'up'
-  | 'down'
-  | 'left'
-  | 'right'
-  | 'ok'
-  | 'back'
-  | 'playpause'
-  | 'rewind'
-  | 'forward'
-  | 'menu';
+  'up' | 'down' | 'left' | 'right' | 'ok' | 'back' | 'playpause' | 'rewind' | 'forward' | 'menu';
 
 type KeyTable<K extends string | number> = Readonly<Partial<Record<K, RemoteKeyAction>>>;
 

@@ -158,7 +158,8 @@ export class FocusService {
   /** The page begins with its main button, else with the row that is chosen or plays, else with its first one in sight. */
   private firstOfPage(members: readonly HTMLElement[], takesAny = true): HTMLElement | undefined {
     const { activeElement, body } = this.document;
-    const page = activeElement === body ? this.document.querySelector('main') : activeElement;
+    const start = openSurfaces().length > 0 ? body : this.document.querySelector('main');
+    const page = activeElement === body ? start : activeElement;
     const own = members.filter((member) => page?.contains(member)).sort(inDocumentOrder);
     const seen = own.filter((member) => !isScrolledAway(member, body));
     // The player of the chosen episode is still to come.
