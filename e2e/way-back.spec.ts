@@ -49,7 +49,7 @@ test('the start page comes back as it was left', async ({ page }) => {
     ...{ _id: `list${number}`, title: `List ${number}`, url: 'http://127.0.0.1:9/list.m3u', count: 3 },
   }));
   await openWithSources(page, '/workspace/dashboard', sources);
-  const rail = main(page).locator('.track');
+  const rail = main(page).locator('.track').filter({ hasText: 'List 0' });
   await rail.evaluate((track) => track.scrollTo(900, 0));
   await main(page).evaluate((frame) => frame.scrollTo(0, 60));
   const places = async () => [
@@ -111,31 +111,34 @@ test.describe('on a phone', () => {
     await expect(page).toHaveURL(/dashboard$/);
   });
 
-  test('Back leads from a channel of a portal to the grid where it was chosen', async ({ page, demo }) => {
-    await openWithSources(page, '/workspace/dashboard', sourcesOf(demo));
-    await page.goto('/workspace/stalker/box/itv');
-    const grid = page.getByRole('heading', { name: 'All channels' });
-    const tiles = page.locator('app-grid-list');
-    await expect(tiles).toContainText('HLS, one quality');
-    await tiles.evaluate((place) => place.scrollTo(0, 1300));
-    const channel = main(page).getByRole('button', { name: 'DE: Elbfunke Kinder', exact: true }).first();
-    await channel.scrollIntoViewIfNeeded();
-    const top = await tiles.evaluate(({ scrollTop }) => scrollTop);
-    await channel.tap();
-    await expect(page.locator('video')).toBeVisible();
-    await page.goBack();
-    await expect(grid).toBeVisible();
-    await expect(page.locator('video')).toHaveCount(0);
-    await expect.poll(() => tiles.evaluate(({ scrollTop }) => scrollTop)).toBe(top);
-    await page.goForward();
-    await expect(grid).toBeHidden();
-    await page.reload();
-    await expect(page.locator('aside').getByText('DE: Elbfunke Kinder', { exact: true })).toBeVisible();
-    await page.goBack();
-    await expect(grid).toBeVisible();
-    await page.goBack();
-    await expect(page).toHaveURL(/dashboard$/);
-  });
+  const chosen = { 'stalker/box/itv': 'DE: Elbfunke Kinder', 'xtreams/account/live': 'CN: 云溪 自然 FHD' };
+  for (const [place, name] of Object.entries(chosen)) {
+    test(`Back leads from a channel at ${place} to the grid where it was chosen`, async ({ page, demo }) => {
+      await openWithSources(page, '/workspace/dashboard', sourcesOf(demo));
+      await page.goto(`/workspace/${place}`);
+      const grid = page.getByRole('heading', { name: 'All channels' });
+      const tiles = page.locator('app-grid-list');
+      await expect(tiles.getByRole('button').first()).toBeVisible();
+      await tiles.evaluate((place) => place.scrollTo(0, 1300));
+      const channel = main(page).getByRole('button', { name, exact: true }).first();
+      await channel.scrollIntoViewIfNeeded();
+      const top = await tiles.evaluate(({ scrollTop }) => scrollTop);
+      await channel.tap();
+      await expect(page.locator('video')).toBeVisible();
+      await page.goBack();
+      await expect(grid).toBeVisible();
+      await expect(page.locator('video')).toHaveCount(0);
+      await expect.poll(() => tiles.evaluate(({ scrollTop }) => scrollTop)).toBe(top);
+      await page.goForward();
+      await expect(grid).toBeHidden();
+      await page.reload();
+      await expect(page.locator('aside').getByText(name, { exact: true })).toBeVisible();
+      await page.goBack();
+      await expect(grid).toBeVisible();
+      await page.goBack();
+      await expect(page).toHaveURL(/dashboard$/);
+    });
+  }
 
   test('a finger brings the last sections of a portal into the bar', async ({ page, demo }) => {
     await openWithSources(page, '/workspace/stalker/box/vod', sourcesOf(demo));

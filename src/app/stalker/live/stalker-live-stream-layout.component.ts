@@ -1,8 +1,5 @@
-import { Location } from '@angular/common';
-import { Component, computed, DestroyRef, effect, inject, untracked } from '@angular/core';
-import { Router } from '@angular/router';
-import { HistoryEntry } from '~/navigation/history-entry';
-import { enteredLiveCategory } from '~/navigation/live-category-entry';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { followLiveCategory } from '~/navigation/live-category-entry';
 import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
 import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
 import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
@@ -60,21 +57,13 @@ export class StalkerLiveStreamLayoutComponent {
       if (category && lists.isCategoryLocked(category)) untracked(() => store.setSelectedCategory(null));
     });
     openHandedOverChannel();
-    followHistory();
+    const watched = inject(StalkerWatchedChannel);
+    followLiveCategory((category) => {
+      if (store.selectedContentType() !== 'itv') return;
+      if (!category) watched.stop();
+      store.setSelectedCategory(category);
+    });
   }
-}
-
-/** Back and Forward within the page lead between the grid of all channels and what was chosen from it. */
-function followHistory(): void {
-  const [entry, router, location] = [inject(HistoryEntry), inject(Router), inject(Location)];
-  const [store, watched] = [inject(StalkerStore), inject(StalkerWatchedChannel)];
-  const following = location.subscribe(() => {
-    if (store.selectedContentType() !== 'itv' || location.path(true) !== router.url) return;
-    const category = enteredLiveCategory(entry);
-    if (!category) watched.stop();
-    store.setSelectedCategory(category);
-  });
-  inject(DestroyRef).onDestroy(() => following.unsubscribe());
 }
 
 function stalkerLiveSource(): LiveSource<StalkerLiveChannel> {

@@ -4,6 +4,8 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { xtreamLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { enterLiveCategory } from '~/navigation/live-category-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import { type WorkspaceSection, XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
@@ -15,6 +17,7 @@ import type { CategoryDialog, CategoryPanelSource, CategoryPlace } from './categ
 /** Of an open account. To be made where a component may inject. */
 export class XtreamCategories implements CategoryPanelSource {
   private readonly router = inject(Router);
+  private readonly entry = inject(HistoryEntry);
   private readonly store = inject(PortalStores).xtream() as XtreamStore;
   private readonly lock = inject(ParentalLockService);
   private readonly dialogs = inject(SOURCE_DIALOGS);
@@ -72,10 +75,14 @@ export class XtreamCategories implements CategoryPanelSource {
       void this.router.navigate(path);
       return;
     }
+    const before = this.selectedId();
     this.store.setSelectedCategory(id);
     // The channels follow the store. Only an address that names a category has to name this one now.
     const [, , , named] = XTREAM_SECTION_ROUTE_PATTERN.exec(this.router.url) ?? [];
-    if (named === undefined) return;
+    if (named === undefined) {
+      enterLiveCategory(this.entry, before, id);
+      return;
+    }
     void this.router.navigate(path, {
       queryParamsHandling: 'preserve',
       replaceUrl: true,

@@ -2,6 +2,8 @@ import { computed, inject, Injectable } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { enterLiveCategory } from '~/navigation/live-category-entry';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { LiveChannelQueue } from '~/portal/live/live-channel-queue';
 import type { LiveChannelSwitch } from '~/portal/live/live-source';
@@ -19,6 +21,7 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
   private readonly channels = inject(XtreamLiveChannels);
   private readonly sidebar = inject(LiveSidebarStateService);
   private readonly router = inject(Router);
+  private readonly entry = inject(HistoryEntry);
   private readonly route = inject(ActivatedRoute);
   private readonly queue = new LiveChannelQueue<XtreamContentRow>({
     portal: 'xtream',
@@ -44,8 +47,10 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
   play(channel: XtreamContentRow, list = this.channels.shown(), opensWindow?: boolean): void {
     this.queue.capture(channel, list);
     // The results of a search stay as they are.
-    if (!this.store.selectedCategoryId() && !this.channels.searchTerm())
+    if (!this.store.selectedCategoryId() && !this.channels.searchTerm()) {
       this.store.setSelectedCategory(channel.category_id);
+      enterLiveCategory(this.entry, null, this.store.selectedCategoryId());
+    }
     void this.live.play(channel, opensWindow);
   }
 
