@@ -29,13 +29,20 @@ it.each([
   ['at once', 2, ['failure']],
   ['after a while', 20, ['unload', 'load']],
 ])('a channel that breaks off %s shows what has come, then %#', (_, currentTime, expected) => {
-  become({ currentTime, readyState: HTMLMediaElement.HAVE_ENOUGH_DATA });
   live.lose();
+  become({ currentTime, readyState: HTMLMediaElement.HAVE_ENOUGH_DATA });
+  vi.advanceTimersByTime(5000);
   expect(happened).toEqual([]);
   become({ readyState: HTMLMediaElement.HAVE_CURRENT_DATA });
   media.dispatchEvent(new Event('waiting'));
   media.dispatchEvent(new Event('waiting'));
   expect(happened).toEqual(expected);
+});
+
+it('a channel that breaks off before anything has come fails', () => {
+  live.lose();
+  vi.advanceTimersByTime(5000);
+  expect(happened).toEqual(['failure']);
 });
 
 it.each([

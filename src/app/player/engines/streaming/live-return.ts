@@ -5,6 +5,8 @@ import { playMediaElement } from '../../media-element/media-element';
 const LONGEST_PAUSE_MS = 60_000;
 /** A channel that broke off sooner would do so again. */
 const SECONDS_WORTH_A_RESTART = 10;
+/** What was received last reaches the media element by then, also on a busy device. */
+const ARRIVAL_MS = 1000;
 
 interface LivePlayer {
   load(): void;
@@ -14,6 +16,7 @@ interface LivePlayer {
 /** Leads a channel back to its present picture, after a long pause and after its server has hung up. */
 export class LiveReturn {
   private readonly pause = new RestartableTimer();
+  private readonly arrival = new RestartableTimer();
   private isAway = false;
   private isLost = false;
 
@@ -26,13 +29,16 @@ export class LiveReturn {
     media.addEventListener('pause', () => this.pause.start(LONGEST_PAUSE_MS, () => this.leave()), { signal });
     media.addEventListener('play', () => this.comeBack(), { signal });
     media.addEventListener('waiting', () => this.endWhenPlayedOut(), { signal });
-    signal.addEventListener('abort', () => this.pause.stop());
+    signal.addEventListener('abort', () => {
+      this.pause.stop();
+      this.arrival.stop();
+    });
   }
 
   /** The connection is gone. What has come is still shown. */
   lose(): void {
     this.isLost = true;
-    this.endWhenPlayedOut();
+    this.arrival.start(ARRIVAL_MS, () => this.endWhenPlayedOut());
   }
 
   private endWhenPlayedOut(): void {
