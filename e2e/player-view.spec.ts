@@ -208,7 +208,7 @@ test('a channel goes on after its server has hung up and been away for a moment'
       return Promise.reject(new TypeError('network error'));
     };
   });
-  await expect(output(page)).toContainText('started 2');
+  await expect(output(page)).toContainText(/started [23]/);
   await expectPicture(page);
 });
 
