@@ -65,7 +65,8 @@ test('leaves the question about unsaved changes to the page', async ({ desktop }
   await browser.send('Page.close');
   await expect(page).toHaveTitle('asked 2');
 
-  await page.evaluate(() => window.tivoxDesktop.confirmWindowClose());
+  // The window goes before it could answer.
+  await page.evaluate(() => void setTimeout(() => void window.tivoxDesktop.confirmWindowClose()));
   expect(await desktop.ended()).toBe(0);
 });
 

@@ -8,6 +8,7 @@ import {
   provideEnvironmentInitializer,
   type Provider,
 } from '@angular/core';
+import { MAT_DIALOG_DEFAULT_OPTIONS, MatDialogConfig } from '@angular/material/dialog';
 import { MatIconRegistry } from '@angular/material/icon';
 import {
   provideRouter,
@@ -122,6 +123,8 @@ export const APP_CONFIG: ApplicationConfig = {
       loader: provideTranslateHttpLoader({ prefix: './assets/i18n/', suffix: '.json', failOnError: true }),
     }),
     provideIconFont(),
+    // What is typed while a dialog still opens belongs into its first field.
+    { provide: MAT_DIALOG_DEFAULT_OPTIONS, useValue: { ...new MatDialogConfig(), delayFocusTrap: false } },
     // Else menus and dialogs can be seen over a fullscreen player, but not clicked.
     { provide: OverlayContainer, useClass: FullscreenOverlayContainer },
     { provide: DataService, useFactory: dataServiceFactory },
