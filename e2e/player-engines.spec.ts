@@ -301,7 +301,6 @@ async function countLiveObjects(cdp: CDPSession): Promise<Record<string, number>
 
 for (const engine of ENGINES) {
   test(`fifty changes of the stream leave nothing of ${engine} behind`, async ({ page, demo }) => {
-    test.setTimeout(150_000);
     const faults: string[] = [];
     page.on('pageerror', ({ message }) => faults.push(message));
     const film = '/movie/demo/demo/1.mp4';

@@ -169,7 +169,6 @@ for (const engine of ['html5', 'videojs', 'artplayer']) {
   });
 
   test(`${engine} waits for a server that is away for 20 seconds`, async ({ page, demo }) => {
-    test.setTimeout(120_000);
     await open(page, `${demo}/stream/0.m3u8`, { engine });
     await expectPicture(page);
     await page.route(/\/(stream|media)\//, (route) => route.abort('connectionrefused'));

@@ -17,7 +17,6 @@ test('episodes follow each other, go on where they were left, and keep their mar
   page,
   demo,
 }) => {
-  test.setTimeout(120_000);
   await openSeries(page, demo);
   await watchSeries(page);
   await markSeries(page);

@@ -46,7 +46,6 @@ test('leaves locked channels in mpv until the user locks, and then closes each o
   desktop,
   demo,
 }) => {
-  test.setTimeout(120_000);
   const { page } = desktop;
   await addList(page, `${demo}/playlist.m3u`);
   await lockTestStreams(page);

@@ -55,7 +55,6 @@ test('a guide given by its address leads to programmes, a link and the archive',
   desktop,
   demo,
 }) => {
-  test.setTimeout(120_000);
   const { page } = desktop;
   await addListAsText(page, listFor(demo));
   await choose(page, 'Known');
@@ -95,7 +94,6 @@ test('favourites ask for the guide of their list, also after a restart, and show
   desktop,
   demo,
 }) => {
-  test.setTimeout(120_000);
   await addListAsText(desktop.page, listFor(demo));
   await rowOf(desktop.page, 'Known').getByRole('button', { name: 'Add to favorites' }).click();
   await addGuide(desktop.page);
@@ -130,7 +128,6 @@ function guideWith(...titles: string[]): string {
 }
 
 test('a guide in a file is shown as a list, also what is new in it', async ({ desktop, demo }) => {
-  test.setTimeout(120_000);
   const { page } = desktop;
   const path = test.info().outputPath('My guide.xml');
   await writeFile(path, guideWith('Today', 'Tomorrow'));

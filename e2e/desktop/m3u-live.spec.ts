@@ -10,7 +10,6 @@ async function allowGuide(page: Page): Promise<void> {
 }
 
 test('a new user adds a list, watches, and finds everything again', async ({ desktop, demo }) => {
-  test.setTimeout(120_000);
   const { page } = desktop;
   await visitAsNewUser(page, demo);
   await page.evaluate(() => document.exitFullscreen());
@@ -36,7 +35,6 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
 });
 
 test('no way leads to a locked group without the PIN', async ({ desktop, demo }) => {
-  test.setTimeout(120_000);
   const { page } = desktop;
   await addList(page, `${demo}/playlist.m3u`);
   await allowGuide(page);
@@ -51,7 +49,6 @@ test('no way leads to a locked group without the PIN', async ({ desktop, demo })
 });
 
 test('an untidy list plays as its entries say, with their headers and keys', async ({ desktop, demo }) => {
-  test.setTimeout(120_000);
   const { page } = desktop;
   await page.setViewportSize({ width: 1440, height: 1500 });
   await addList(page, `${demo}/untidy.m3u`);

@@ -24,7 +24,6 @@ const press = (phone: Page, name: string): Promise<void> =>
   phone.getByRole('button', { name, exact: true }).click();
 
 test('two phones control the window until that is switched off', async ({ desktop, demo, browser }) => {
-  test.setTimeout(120_000);
   const { page } = desktop;
   const port = await freePort();
   await addList(page, `${demo}/playlist.m3u`);

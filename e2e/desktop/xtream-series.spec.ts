@@ -6,7 +6,6 @@ test('episodes follow each other, go on where they were left, and keep their mar
   desktop: { page },
   demo,
 }) => {
-  test.setTimeout(120_000);
   await add(page, 'Xtream', { 'Server URL': demo, Username: 'demo', Password: 'demo', Title: 'Home TV' });
   await page.locator('app-playlist-item').filter({ hasText: 'Home TV' }).click();
   await expect(page).toHaveURL(/xtreams/);
