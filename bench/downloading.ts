@@ -83,6 +83,10 @@ if (process.send && role === 'provider') {
 }
 if (process.send && role === 'download') {
   const before = process.memoryUsage.rss();
+  let most = before;
+  // What the system calls the most counts the process that has started this one, too.
+  const watch = setInterval(() => (most = Math.max(most, process.memoryUsage.rss())), 5);
   await download(url, folder);
-  process.send(process.resourceUsage().maxRSS * 1024 - before);
+  clearInterval(watch);
+  process.send(most - before);
 }
