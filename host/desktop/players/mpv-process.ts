@@ -1,12 +1,12 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import { connect } from 'node:net';
 import type { Socket } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { NOT_PLAYED } from '../../../common/players/not-played.ts';
 import { hostText } from '../../../common/text/host-texts.ts';
+import { createPlayerFolder, removePlayerFolder, socketOf } from './player-folder.ts';
 import { PlayerProcess, REPLACED } from './player-process.ts';
 import type { ExternalPlayer, OnPosition, PlayedStream, Playback } from './player-process.ts';
 
@@ -79,24 +79,23 @@ export class MpvProcess implements ExternalPlayer {
   }
 
   async #start(stream: PlayedStream): Promise<void> {
-    const isWindows = process.platform === 'win32';
-    const folder = await mkdtemp(join(tmpdir(), 'tivox-mpv-'));
-    const path = isWindows ? `\\\\.\\pipe\\tivox-mpv-${crypto.randomUUID()}` : join(folder, 'socket');
+    const folder = await createPlayerFolder('mpv');
+    const path = socketOf(folder);
     // Other accounts of the machine can read arguments, and these hold logins.
     const [options, list] = ['options.conf', 'stream.m3u'].map((name) => join(folder, name));
     await writeFile(options, configOf(streamOptions(stream)));
     await writeFile(list, `#EXTM3U\n${stream.url.replace(/\s/g, '')}\n`);
-    this.#process = await PlayerProcess.start('mpv', this.#path, [
+    const args = [
       ...this.#userArguments,
       `--input-ipc-server=${path}`,
       // Between the braces they hold for this stream alone.
       ...['--{', `--include=${options}`, `--playlist=${list}`, '--}'],
-    ]);
-    void this.#process.exited.then(async (code) => {
+    ];
+    this.#process = await PlayerProcess.start('mpv', this.#path, args, () => removePlayerFolder(folder));
+    void this.#process.exited.then((code) => {
       // Some programs only pass the stream on to the player.
       if (code === 0 && !this.#socket) this.#watch?.opened.resolve('opened');
       this.#end(code ? (FAILURES[code] ?? `mpv ended with the code ${code}`) : undefined);
-      await rm(folder, { recursive: true, force: true }).catch(() => {});
     });
     this.#connecting = this.#connect(path, this.#process);
   }

@@ -49,19 +49,30 @@ export class PlayerProcess {
   isRunning = true;
   readonly #child: ChildProcess;
 
-  /** Arguments go to the program as they are, never through a shell. */
-  static async start(player: PlayerName, path: string, args: string[]): Promise<PlayerProcess> {
+  /**
+   * Arguments go to the program as they are, never through a shell. `cleanUp` runs when the program has ended or did
+   * not start.
+   */
+  static async start(
+    player: PlayerName,
+    path: string,
+    args: string[],
+    cleanUp: () => Promise<void>,
+  ): Promise<PlayerProcess> {
     const program = programOf(path) || player;
     const child = spawn(program, args, { detached: true, stdio: 'ignore' });
     try {
       await once(child, 'spawn');
     } catch (error) {
+      await cleanUp();
       const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
       const text = isMissing ? '{{program}} was not found' : '{{program}} can not be started';
       throw new Error(hostText(text, { program }), { cause: error });
     }
     child.unref();
-    return new PlayerProcess(child);
+    const started = new PlayerProcess(child);
+    void started.exited.then(cleanUp);
+    return started;
   }
 
   private constructor(child: ChildProcess) {

@@ -1,11 +1,9 @@
 import { randomBytes } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
 import { createServer, connect } from 'node:net';
 import type { AddressInfo, Socket } from 'node:net';
 import { once } from 'node:events';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { createPlayerFolder, removePlayerFolder, socketOf } from './player-folder.ts';
 
 export interface VlcStatus {
   isStopped: boolean;
@@ -44,12 +42,12 @@ class SocketControl implements VlcControl {
   #asking: Promise<unknown> = Promise.resolve();
 
   static async create(): Promise<VlcControl> {
-    return new SocketControl(await mkdtemp(join(tmpdir(), 'tivox-vlc-')));
+    return new SocketControl(await createPlayerFolder('vlc'));
   }
 
   private constructor(folder: string) {
     this.#folder = folder;
-    this.#path = join(folder, 'socket');
+    this.#path = socketOf(folder);
     this.args = ['--extraintf=oldrc', '--rc-fake-tty', `--rc-unix=${this.#path}`];
   }
 
@@ -82,7 +80,7 @@ class SocketControl implements VlcControl {
 
   async end(): Promise<void> {
     this.#socket?.destroy();
-    await rm(this.#folder, { recursive: true, force: true }).catch(() => {});
+    await removePlayerFolder(this.#folder);
   }
 
   /** One question at a time: the answers don't say what they belong to. */

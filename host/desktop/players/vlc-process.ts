@@ -50,8 +50,7 @@ export class VlcProcess implements ExternalPlayer {
     const control = await createVlcControl();
     this.#control = control;
     const args = [...this.#userArguments, '--no-one-instance', ...control.args];
-    this.#process = await PlayerProcess.start('vlc', this.#path, args);
-    void this.#process.exited.then(() => control.end());
+    this.#process = await PlayerProcess.start('vlc', this.#path, args, () => control.end());
   }
 
   /** Follows one stream to its end. */
