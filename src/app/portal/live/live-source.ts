@@ -51,6 +51,8 @@ export interface LiveChannelLists<Channel> {
 }
 
 export interface LiveChannelPages {
+  /** How many channels are still to come, as far as the portal tells. */
+  readonly remaining: Signal<number>;
   readonly isLoading: Signal<boolean>;
   /** Whether the last page, which may be the first one, could not be had. */
   readonly hasFailed: Signal<boolean>;

@@ -84,6 +84,10 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
   });
 
   readonly pages: LiveChannelPages = {
+    // Nobody knows how many of them a search would find.
+    remaining: computed(() =>
+      this.searchTerm() ? 0 : this.store.totalCount() - this.store.getPaginatedContent().length,
+    ),
     isLoading: computed(() => !this.isFullList() && this.store.isPaginatedContentLoading()),
     hasFailed: computed(
       () =>
