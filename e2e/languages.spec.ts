@@ -51,4 +51,9 @@ test('another language takes over the whole program at once', async ({ page }) =
     await page.getByRole('main').getByRole('heading').first().waitFor();
     expect(await leftInEnglish(), path).toEqual([]);
   }
+
+  await page.route('**/main-*.js', (route) => route.abort());
+  await page.reload();
+  await expect(page.getByRole('button', { name: arabic.get('RETRY') })).toBeVisible();
+  expect(await leftInEnglish()).toEqual([]);
 });

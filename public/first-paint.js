@@ -27,6 +27,21 @@
     return;
   }
 
+  // Comes before the program has begun, so in the language of the last time.
+  addEventListener('DOMContentLoaded', function () {
+    var failure = document.querySelector('#initial-splash .failure');
+    var texts;
+    try {
+      texts = JSON.parse(localStorage.getItem('tivox:start-failure'));
+    } catch (error) {
+      // It stays English.
+    }
+    if (!failure || !texts) return;
+    failure.lang = texts[0];
+    failure.querySelector('p').textContent = texts[1];
+    failure.querySelector('button').textContent = texts[2];
+  });
+
   addEventListener(
     'error',
     function (event) {

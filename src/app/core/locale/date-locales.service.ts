@@ -3,9 +3,13 @@ import { DestroyRef, DOCUMENT, effect, inject, Injectable } from '@angular/core'
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { createLatestRequestTracker } from '~/core/async/request-order';
+import { writeLocalJson } from '~/core/storage/local-storage';
 import { followLanguage } from './formats';
 import { textDirection, toIntlLocale } from './locale-codes';
 import { savePreferredLanguage } from './preferred-language';
+
+/** Read by `first-paint.js`, for a start that can't load its texts. */
+const START_FAILURE_KEY = 'tivox:start-failure';
 
 /** Switches the interface to a language. The document says which one it is, and in which direction it is written. */
 @Injectable({ providedIn: 'root' })
@@ -40,7 +44,11 @@ export class DateLocalesService {
     } catch {
       return false;
     }
-    if (this.choices.isLatest(choice)) savePreferredLanguage(language);
+    if (this.choices.isLatest(choice)) {
+      savePreferredLanguage(language);
+      const texts = ['STARTUP.NOT_LOADED', 'RETRY'].map((key): string => this.translations.instant(key));
+      writeLocalJson(START_FAILURE_KEY, [toIntlLocale(language), ...texts]);
+    }
     return true;
   }
 }
