@@ -165,7 +165,7 @@ describe('Xtream servers', () => {
 
   it.each([
     ['refuse', { status: 404, message: 'Not Found' }, { kind: 'http', status: 404, canTryHttp: false }],
-    ['page', { status: 502 }, { kind: 'unknown', canTryHttp: false }],
+    ['page', { status: 502 }, { kind: 'page', canTryHttp: false }],
   ])(
     'describes the failure of "%s", for a connection test in more detail',
     async (action, failure, cause) => {

@@ -45,10 +45,10 @@ export interface XtreamAnswer {
 
 export interface ConnectionFailure {
   /**
-   * `protection`: a page that keeps programs out answers in the server's place. `private`: the host may not ask this
-   * address, which `host` names.
+   * `protection`: a page that keeps programs out answers in the server's place. `page`: another web page does.
+   * `private`: the host may not ask this address, which `host` names.
    */
-  kind: 'http' | 'protection' | 'private' | 'tls' | 'connection' | 'unknown';
+  kind: 'http' | 'protection' | 'page' | 'private' | 'tls' | 'connection' | 'unknown';
   /** Of an HTTP error. */
   status?: number;
   host?: string;

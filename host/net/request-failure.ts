@@ -45,6 +45,8 @@ export class RequestFailure extends Error {
 
 /** Of a page that is to keep programs out. */
 export const PROVIDER_PROTECTION = 'provider-protection';
+/** Of any other web page in a server's place. */
+export const PROVIDER_MOVED = 'provider-moved';
 
 export function httpFailure(status: number): RequestFailure {
   return new RequestFailure('http', STATUS_CODES[status] ?? `HTTP status ${status}`, { status });
@@ -108,6 +110,7 @@ function errorCode(error: unknown): string {
 export function connectionFailureOf(failure: RequestFailure, url: URL): ConnectionFailure {
   const { kind, status, code, host } = failure;
   if (code === PROVIDER_PROTECTION) return { kind: 'protection', canTryHttp: false };
+  if (code === PROVIDER_MOVED) return { kind: 'page', canTryHttp: false };
   if (code === PRIVATE_HOST) return { kind: 'private', host, canTryHttp: false };
   if (kind === 'http') return { kind, status, canTryHttp: false };
   if (kind !== 'tls' && kind !== 'connection' && kind !== 'timeout') {

@@ -4,7 +4,7 @@ import { hostText } from '../../common/text/host-texts.ts';
 import type { RequestLimits } from './guarded-request.ts';
 import { askPortal } from './portal-request.ts';
 import type { PortalOptions } from './portal-request.ts';
-import { RequestFailure } from './request-failure.ts';
+import { PROVIDER_MOVED, RequestFailure } from './request-failure.ts';
 
 /** Whole catalogues, which servers need a minute to put together. */
 const LARGE_LISTS = new Set(['get_live_streams', 'get_vod_streams', 'get_series']);
@@ -39,7 +39,7 @@ export async function requestXtream(
     'unreadable',
     hostText('{{host}} did not answer with valid data', { host: target.host }),
     {
-      ...(isPage && { code: 'provider-moved' }),
+      ...(isPage && { code: PROVIDER_MOVED }),
     },
   );
 }

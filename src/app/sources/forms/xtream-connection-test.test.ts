@@ -8,7 +8,7 @@ import { createXtreamConnectionTest, type XtreamConnectionTest } from './xtream-
 
 const ACTIVE = { payload: { user_info: { auth: 1, status: 'Active' } } };
 const failure = (
-  kind: 'http' | 'protection' | 'tls' | 'connection',
+  kind: 'http' | 'protection' | 'page' | 'tls' | 'connection',
   canTryHttp = false,
   status?: number,
 ): XtreamAnswer => ({
@@ -44,6 +44,7 @@ describe('connection test', () => {
     ['UNAVAILABLE', [{ payload: {} }, { payload: {} }, { payload: {} }]],
     ['TLS_ERROR', [failure('tls')]],
     ['HOME.STALKER_PORTAL.PROTECTED', [failure('protection')]],
+    ['PORTALS.ERROR_VIEW.PORTAL_MOVED.DESCRIPTION', [failure('page')]],
     ['CONNECTION_ERROR', [failure('http', false, 404), failure('connection', true)]],
     ['INACTIVE', [failure('http', false, 401)]],
     ['HTTP_ERROR', [failure('http'), failure('http'), failure('http', false, 503)]],

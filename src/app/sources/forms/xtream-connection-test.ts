@@ -55,6 +55,7 @@ export function createXtreamConnectionTest(form: XtreamAccountForm): XtreamConne
       if (isLoginMissing()) return `${TEXTS}.CREDENTIALS_REQUIRED`;
       const outcome = result();
       if (outcome?.failure?.kind === 'protection') return 'HOME.STALKER_PORTAL.PROTECTED';
+      if (outcome?.failure?.kind === 'page') return 'PORTALS.ERROR_VIEW.PORTAL_MOVED.DESCRIPTION';
       if (outcome?.failure?.kind === 'private') return 'HOST.NOT_ALLOWED';
       return outcome ? `${TEXTS}.${messageOf(outcome)}` : '';
     }),
