@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { connectivityGuardSkipMessage } from '~common/portals/portal-requests';
-import { playbackFailureKey } from './playback-failure';
+import { StalkerPortalError } from '~/stalker/protocol/stalker-errors';
+import { playbackFailure } from './playback-failure';
 
 const UNREACHABLE = 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION';
 
@@ -17,5 +18,13 @@ it.each([
   [{ message: 'Something else' }, 'PORTALS.PLAYBACK_ERROR'],
   [undefined, 'PORTALS.PLAYBACK_ERROR'],
 ])('says why a stream did not start: %j', (error, key) => {
-  expect(playbackFailureKey(error)).toBe(key);
+  expect(playbackFailure(error).key).toBe(key);
+});
+
+it.each([
+  [{ status: 301, code: 'portal-moved', host: 'new.example' }, 'HOME.STALKER_PORTAL.MOVED'],
+  [{ status: 400, code: 'private-host', host: 'new.example' }, 'HOST.NOT_ALLOWED'],
+  [new StalkerPortalError('moved', 'new.example'), 'HOME.STALKER_PORTAL.MOVED'],
+])('names the host that the text is about: %j', (error, key) => {
+  expect(playbackFailure(error)).toEqual({ key, params: { host: 'new.example' } });
 });

@@ -1,4 +1,11 @@
+import { PORTAL_MOVED, PRIVATE_HOST } from '~common/portals/portal-requests';
 import { isProviderUnreachable } from './provider-reach';
+
+/** The key of a text, with the values for its placeholders. */
+export interface PlaybackFailure {
+  key: string;
+  params?: Record<string, unknown>;
+}
 
 /** How portals refuse a stream: their words, the HTTP status, or the code that the host gives to it. */
 const REFUSAL_KEYS: Partial<Record<string, string>> = {
@@ -15,19 +22,25 @@ const REFUSAL_KEYS: Partial<Record<string, string>> = {
 
 const UNREACHABLE_KEY = 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION';
 const UNEXPLAINED_KEY = 'PORTALS.PLAYBACK_ERROR';
+const MOVED_KEY = 'HOME.STALKER_PORTAL.MOVED';
+const PRIVATE_KEY = 'HOST.NOT_ALLOWED';
+const WITHOUT_ANSWER = new Set([UNREACHABLE_KEY, UNEXPLAINED_KEY, MOVED_KEY, PRIVATE_KEY]);
 
-/** Why a portal's stream did not start, as the key of a text. An error may bring its own as `messageKey`. */
-export function playbackFailureKey(error: unknown): string {
-  const { messageKey, message, code, status } = (error ?? {}) as Record<string, unknown>;
-  if (typeof messageKey === 'string') return messageKey;
+/** Why a portal's stream did not start. An error may bring its own text as `messageKey` and `messageParams`. */
+export function playbackFailure(error: unknown): PlaybackFailure {
+  const { messageKey, messageParams, message, code, status, host } = (error ?? {}) as Record<string, unknown>;
+  if (typeof messageKey === 'string') {
+    return { key: messageKey, params: messageParams as PlaybackFailure['params'] };
+  }
+  if (code === PORTAL_MOVED) return { key: MOVED_KEY, params: { host } };
+  if (code === PRIVATE_HOST) return { key: PRIVATE_KEY, params: { host } };
   const refusalKey = [message, code, status]
     .map((word) => REFUSAL_KEYS[String(word).toLowerCase()])
     .find((key) => key !== undefined);
-  if (refusalKey) return refusalKey;
-  return isProviderUnreachable(error) ? UNREACHABLE_KEY : UNEXPLAINED_KEY;
+  return { key: refusalKey ?? (isProviderUnreachable(error) ? UNREACHABLE_KEY : UNEXPLAINED_KEY) };
 }
 
 /** Whether that is no refusal: the portal may not have answered at all. */
-export function isWithoutAnswer(failureKey: string | null): boolean {
-  return failureKey === UNREACHABLE_KEY || failureKey === UNEXPLAINED_KEY;
+export function isWithoutAnswer(failure: PlaybackFailure | null): boolean {
+  return failure !== null && WITHOUT_ANSWER.has(failure.key);
 }

@@ -24,7 +24,7 @@ import { hostText } from '~common/text/host-texts';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { whenBackOnline } from '~/core/dom/when-back-online';
-import { isWithoutAnswer, playbackFailureKey } from '~/core/portals/playback-failure';
+import { isWithoutAnswer, playbackFailure } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
@@ -340,7 +340,7 @@ export class WebPlayerViewComponent {
   private takeRenewalFailure(run: PlayerRun, error: unknown): void {
     const metadata = buildDiagnosticMetadata({ url: run.playback.streamUrl, player: run.player });
     const details = error instanceof Error ? error.message : undefined;
-    const sentInstead = isWithoutAnswer(playbackFailureKey(error)) ? undefined : 'refusal';
+    const sentInstead = isWithoutAnswer(playbackFailure(error)) ? undefined : 'refusal';
     this.takeIssue(
       run,
       createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata, details, sentInstead }),

@@ -1,6 +1,7 @@
 import { InjectionToken, type Signal } from '@angular/core';
 import type { EpgProgram } from '~common/guide-records';
 import type { ResolvedPlayback } from '~common/playback-records';
+import type { PlaybackFailure } from '~/core/portals/playback-failure';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
 import type { PlayerMediaTitle, TimelineSegment } from '~/player/controller/hosted-player';
@@ -68,8 +69,8 @@ export interface WatchedChannel<Channel> {
   readonly channel: Signal<Channel | null>;
   /** Null while its address is looked for. Until then it may be that of the channel before. */
   readonly playback: Signal<ResolvedPlayback | null>;
-  /** Why there is no address, as the key of a text. */
-  readonly failure?: Signal<string | null>;
+  /** Why there is no address. */
+  readonly failure?: Signal<PlaybackFailure | null>;
   readonly sessionKey: Signal<PlaybackSessionKey>;
   /** Another record with each choice of the user. */
   readonly request: Signal<unknown>;

@@ -33,10 +33,10 @@ it('says why a channel does not play, stays there, and asks again when it is cho
   const [channel] = lists.shown();
   refusals.set('1', { js: { cmd: '', error: 'nothing_to_play' } });
   await live.play(channel);
-  expect([live.failure(), live.channel()]).toEqual(['PORTALS.CONTENT_NOT_AVAILABLE', channel]);
+  expect([live.failure()?.key, live.channel()]).toEqual(['PORTALS.CONTENT_NOT_AVAILABLE', channel]);
   refusals.set('1', { js: { cmd: '', error: 'limit' } });
   await live.play(channel);
-  expect(live.failure()).toBe('PORTALS.STREAM_LIMIT');
+  expect(live.failure()?.key).toBe('PORTALS.STREAM_LIMIT');
   refusals.clear();
   await live.play(channel);
   expect([live.failure(), address()]).toEqual([null, '1?link=3']);

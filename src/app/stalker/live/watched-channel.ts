@@ -5,7 +5,7 @@ import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { whenBackOnline } from '~/core/dom/when-back-online';
 import { createLogger } from '~/core/logging/logger';
-import { isWithoutAnswer, playbackFailureKey } from '~/core/portals/playback-failure';
+import { isWithoutAnswer, type PlaybackFailure, playbackFailure } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
@@ -30,8 +30,8 @@ interface Watched extends Choice {
    * would leave the fullscreen. Null before the first one, and where mpv or VLC have not been opened yet.
    */
   stream: (Choice & { playback: ResolvedPlayback }) | null;
-  /** Why there is none, as the key of a text. */
-  failure: string | null;
+  /** Why there is none. */
+  failure: PlaybackFailure | null;
 }
 
 /** What the live page watches: a channel, or a radio station. */
@@ -145,8 +145,8 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
 
   private fail(choice: Choice, error: unknown): void {
     this.logger.error('Playback failed', error);
-    const failure = playbackFailureKey(error);
+    const failure = playbackFailure(error);
     this.watched.set({ ...choice, stream: null, failure });
-    if (!this.playsInPage()) this.notices.show(failure, { error: true });
+    if (!this.playsInPage()) this.notices.show(failure.key, { params: failure.params, error: true });
   }
 }

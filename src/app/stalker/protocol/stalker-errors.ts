@@ -39,6 +39,7 @@ export const STALKER_AUTH_ERROR_KEYS: Record<StalkerPortalErrorKind, string> = {
 export class StalkerPortalError extends Error {
   override readonly name = 'StalkerPortalError';
   readonly messageKey: string;
+  readonly messageParams: { host?: string };
 
   constructor(
     readonly kind: StalkerPortalErrorKind,
@@ -47,6 +48,7 @@ export class StalkerPortalError extends Error {
   ) {
     super(`Stalker portal refused the session (${kind})${portalText ? `: ${portalText}` : ''}`);
     this.messageKey = STALKER_AUTH_ERROR_KEYS[kind];
+    this.messageParams = { host: portalText };
   }
 }
 

@@ -24,7 +24,7 @@ export interface StalkerLinkRequest {
   linkFlags?: StalkerLinkFlags | null;
 }
 
-/** The address to play. Rejects with the portal's own word, or with "nothing_to_play": see `playbackFailureKey`. */
+/** The address to play. Rejects with the portal's own word, or with "nothing_to_play": see `playbackFailure`. */
 export async function resolveStalkerLink(
   deps: StalkerRequestDeps,
   { playlist, selectedContentType, forcedContentType, cmd, series, linkFlags }: StalkerLinkRequest,
