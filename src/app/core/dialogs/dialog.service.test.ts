@@ -56,4 +56,18 @@ describe('DialogService', () => {
     await closed();
     expect(onConfirm).not.toHaveBeenCalled();
   });
+
+  it('leaves the focus on the button of the menu that asked', async () => {
+    document.body.insertAdjacentHTML(
+      'beforeend',
+      '<button aria-controls="menu">More</button><div role="menu" id="menu"><button>Remove it</button></div>',
+    );
+    button('Remove it').focus();
+    await open();
+    document.getElementById('menu')!.remove();
+    button('NO').click();
+    await closed();
+    expect(document.activeElement).toBe(button('More'));
+    button('More').remove();
+  });
 });

@@ -25,6 +25,7 @@ export class DialogService {
         width: '420px',
         maxWidth: 'calc(100vw - 32px)',
         ariaDescribedBy: CONFIRM_MESSAGE_ID,
+        restoreFocus: focusedMenuButton() ?? true,
       },
     );
     dialog.afterClosed().subscribe((confirmed) => {
@@ -32,4 +33,10 @@ export class DialogService {
       else data.onCancel?.();
     });
   }
+}
+
+/** The entry of a menu that opens a dialog is gone when the dialog closes; the menu's button is still there. */
+function focusedMenuButton(): HTMLElement | null {
+  const menu = document.activeElement?.closest('[role=menu]');
+  return menu ? document.querySelector(`[aria-controls="${menu.id}"]`) : null;
 }
