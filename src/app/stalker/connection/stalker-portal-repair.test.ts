@@ -8,7 +8,8 @@ import { StalkerSession } from '../session/stalker-session';
 import { StalkerPortalRepair } from './stalker-portal-repair';
 
 const SOURCE: PlaylistMeta = {
-  _id: 'a',
+  // Tests of the editor may leave theirs locked for all that run after them.
+  _id: 'moved',
   title: 'TV',
   portalUrl: 'http://tv.example/stalker_portal/portal.php',
   macAddress: '00:1A:79:00:00:01',
@@ -37,7 +38,7 @@ describe('a request to a portal that has moved', () => {
       ...['get_genres', 'get_genres', 'handshake', 'get_profile'],
       ...['get_genres', 'get_genres'],
     ]);
-    const stored = client.stored.get('a');
+    const stored = client.stored.get('moved');
     expect(stored).toMatchObject({
       title: 'TV',
       portalUrl: PORTAL,
@@ -56,7 +57,7 @@ describe('a request to a portal that has moved', () => {
     expect(searches()).toBe(2);
     await expect(ask(SOURCE)).rejects.toThrow('404');
     expect(searches()).toBe(2);
-    expect(client.stored.get('a')).toBe(SOURCE);
+    expect(client.stored.get('moved')).toBe(SOURCE);
   });
 
   it.each([
@@ -71,19 +72,19 @@ describe('a request to a portal that has moved', () => {
   it('changes nothing that the user edits meanwhile', async () => {
     let fence: Promise<void> | undefined;
     client.portal.interrupt = ({ skipConnectionGuard }) => {
-      if (skipConnectionGuard) fence ??= repair.fenceForPlaylistEdit('a');
+      if (skipConnectionGuard) fence ??= repair.fenceForPlaylistEdit('moved');
       return undefined;
     };
     await expect(ask(SOURCE)).rejects.toThrow('404');
     await fence;
-    expect(client.stored.get('a')).toBe(SOURCE);
+    expect(client.stored.get('moved')).toBe(SOURCE);
     expect(await repair.repairPortal(SOURCE)).toBeUndefined();
 
     // The edit was cancelled, so the search counts for nothing and is repeated.
-    repair.releasePlaylistEdit('a');
+    repair.releasePlaylistEdit('moved');
     client.portal.interrupt = () => undefined;
     await ask(SOURCE);
-    expect(client.stored.get('a')).toMatchObject({ portalUrl: PORTAL });
+    expect(client.stored.get('moved')).toMatchObject({ portalUrl: PORTAL });
   });
 
   it('goes to the address that a later edit has stored', async () => {
@@ -91,7 +92,7 @@ describe('a request to a portal that has moved', () => {
     const edited = { ...SOURCE, password: 'new' };
     expect(repair.applyOverride(edited)).toBe(edited);
     expect(repair.applyOverride(SOURCE).portalUrl).toBe(PORTAL);
-    client.stored.set('a', edited);
+    client.stored.set('moved', edited);
     repair.applyOverride(edited);
     await vi.waitFor(() => expect(repair.applyOverride(SOURCE)).toBe(SOURCE));
   });
