@@ -45,7 +45,11 @@ test('a film goes on where it was left, also after a reload', async ({ page, dem
 
   await page.reload();
   await action(page, /Resume 1:0\d/).click();
-  await expect.poll(() => time(page)).toBeGreaterThan(65);
+  await expect.poll(() => time(page)).toBeGreaterThan(71);
+  // While it plays.
+  await page.reload();
+  await action(page, /Resume 1:[1-5]\d/).click();
+  await expect.poll(() => time(page)).toBeGreaterThan(71);
   await page.keyboard.press('Escape');
   await action(page, 'Start Over').click();
   await expect.poll(() => time(page)).toBeGreaterThan(0);

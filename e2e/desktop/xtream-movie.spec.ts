@@ -42,6 +42,23 @@ test('a film goes on from another account when its own fails', async ({ desktop,
   }
 });
 
+test('a film goes on where it was when the window was closed', async ({ desktop, demo }) => {
+  await openFilm(desktop.page, demo);
+  const time = () => desktop.page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
+  const button = (name: string | RegExp) =>
+    desktop.page.locator('app-movie-actions').getByRole('button', { name });
+  await button('Play').click();
+  await expect.poll(time).toBeGreaterThan(0);
+  await desktop.page.locator('video').evaluate((video: HTMLVideoElement) => (video.currentTime = 65));
+  await expect.poll(time).toBeGreaterThan(71);
+  const address = desktop.page.url();
+  desktop.host.kill();
+  await desktop.ended();
+  await desktop.start();
+  await desktop.page.goto(address);
+  await expect(button(/Resume 1:[1-5]\d/)).toBeVisible();
+});
+
 test('a film that was downloaded is played from the disk, until its file is gone', async ({
   desktop: { page },
   demo,

@@ -29,7 +29,14 @@ export abstract class TitlePlayer {
   readonly playback = this.current.asReadonly();
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.close());
+    const leaving = new AbortController();
+    // Phones may end a hidden page without a word.
+    for (const event of ['pagehide', 'visibilitychange'])
+      addEventListener(event, () => this.saver.saveLatest(), leaving);
+    inject(DestroyRef).onDestroy(() => {
+      leaving.abort();
+      this.close();
+    });
     whenLocked(
       () => this.current()?.place,
       () => this.close(),

@@ -8,6 +8,8 @@ const ARRIVED_SECONDS = 5;
 export interface InlinePositionSaver {
   /** Answers whether the stream has reached the place where it was to begin. */
   handleTimeUpdate(update: { currentTime: number; duration: number }): boolean;
+  /** Saves where the stream is now. */
+  saveLatest(): void;
   /** Saves where the stream was left. To be called when it ends, and before another one begins. */
   reset(): void;
 }
@@ -61,6 +63,7 @@ export function createInlinePositionSaver({
       saveLatest();
       return true;
     },
+    saveLatest,
     reset() {
       saveLatest();
       isTracking = false;
