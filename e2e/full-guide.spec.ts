@@ -168,6 +168,8 @@ test('finds programmes and leads to their channel', async ({ page }) => {
   await expect(page.getByRole('dialog')).toContainText('River HD 1');
   await press(page, 'Escape');
   await expect(rowOf(page, 'River HD 1')).toBeInViewport({ ratio: 0.2 });
+  await press(page, 'Escape');
+  await expect(focused(page)).toHaveAccessibleName('River HD 1');
   await field.fill('w');
   await expect(hits).toHaveCount(0);
 });

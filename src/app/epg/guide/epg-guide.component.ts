@@ -146,6 +146,13 @@ export class EpgGuideComponent {
     });
   }
 
+  /** The keys go on from the channel of the programme that was found. */
+  protected closeResults(event: Event): void {
+    event.stopPropagation();
+    this.search.setQuery('');
+    this.viewport.focusCell();
+  }
+
   /** Keys work wherever they do not belong to something else, also before anything has the focus. */
   protected onKey(event: KeyboardEvent): void {
     const { key, target } = event;

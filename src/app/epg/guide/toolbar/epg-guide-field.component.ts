@@ -11,7 +11,7 @@ import { MatIcon } from '@angular/material/icon';
       type="text"
       autocomplete="off"
       spellcheck="false"
-      dir="auto"
+      [attr.dir]="text() ? 'auto' : null"
       [attr.aria-label]="placeholder()"
       [placeholder]="placeholder()"
       [value]="text()"
