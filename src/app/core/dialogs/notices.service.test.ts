@@ -27,6 +27,12 @@ describe('NoticesService', () => {
     expect((await shown()).textContent).toContain(expected);
   });
 
+  it('is written in the direction of a language that was chosen just now', async () => {
+    TestBed.inject(TranslateService).use('ar');
+    TestBed.inject(NoticesService).show('Saved');
+    expect((await shown()).closest('[dir]')?.getAttribute('dir')).toBe('rtl');
+  });
+
   it('runs the action of its button', async () => {
     const onAction = vi.fn();
     TestBed.inject(NoticesService).show('Saved', { action: 'CLOSE', onAction });

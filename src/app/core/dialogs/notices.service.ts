@@ -1,8 +1,9 @@
-import { Directionality } from '@angular/cdk/bidi';
 import { inject, Injectable } from '@angular/core';
 import { MatSnackBar } from '@angular/material/snack-bar';
+import { TranslateService } from '@ngx-translate/core';
 import { redactForLog } from '~common/text/redaction';
 import { translateHostText } from '~/core/locale/host-text';
+import { textDirection } from '~/core/locale/locale-codes';
 import { injectTranslator } from '~/core/locale/translator';
 
 export interface NoticeOptions {
@@ -23,7 +24,7 @@ export interface NoticeOptions {
 @Injectable({ providedIn: 'root' })
 export class NoticesService {
   private readonly snackBar = inject(MatSnackBar);
-  private readonly directionality = inject(Directionality);
+  private readonly translations = inject(TranslateService);
   private readonly translate = injectTranslator();
 
   /** Shows a text, or the translation of a key or an error of the host, without the secrets that errors may hold. */
@@ -36,7 +37,8 @@ export class NoticesService {
         duration: duration ?? (action || error ? 5000 : 2000),
         politeness: error ? 'assertive' : 'polite',
         panelClass: [...(error ? ['snackbar-error'] : []), ...(atStart ? ['snackbar-start'] : [])],
-        direction: this.directionality.value,
+        // The page turns a moment later than its texts, and a notice stays as it was opened.
+        direction: textDirection(this.translations.currentLang() ?? 'en'),
         horizontalPosition: atStart ? 'start' : 'center',
       },
     );
