@@ -60,7 +60,7 @@ test('leads back from a source that was removed in another window', async ({ pag
     await dialogOf(other).getByRole('button', { name: 'Yes' }).click();
     await expect(sourceOf(other, name)).toHaveCount(0);
     await sourceOf(page, name).getByRole('button').first().click();
-    await expect(page.getByText('was removed in another window')).toBeVisible();
+    await expect(page.getByText('This playlist no longer exists')).toBeVisible();
     await expect(sourceOf(page, name)).toHaveCount(0);
     await expect(page).toHaveURL(/workspace\/sources$/);
   }
