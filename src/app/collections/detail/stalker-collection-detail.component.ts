@@ -54,7 +54,7 @@ export class StalkerCollectionDetailComponent extends CollectionDetail {
   });
   protected readonly failureKey = computed(() => {
     const playlist = this.playlist();
-    if (this.isSourceGone()) return 'HOME.PLAYLISTS.REMOVED_ELSEWHERE';
+    if (this.isSourceGone()) return 'HOME.PLAYLISTS.REMOVED';
     return playlist && !isStalkerPlaylist(playlist) ? 'PORTALS.CONTENT_NOT_AVAILABLE' : '';
   });
 

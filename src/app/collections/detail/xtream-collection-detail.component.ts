@@ -60,7 +60,7 @@ export class XtreamCollectionDetailComponent extends CollectionDetail implements
     { equal: hasSameContent },
   );
   protected readonly failureKey = computed(() => {
-    if (this.isSourceGone()) return 'HOME.PLAYLISTS.REMOVED_ELSEWHERE';
+    if (this.isSourceGone()) return 'HOME.PLAYLISTS.REMOVED';
     const isUsable = this.titleId() !== '' && (!this.playlist() || this.account());
     return isUsable ? '' : 'PORTALS.CONTENT_NOT_AVAILABLE';
   });

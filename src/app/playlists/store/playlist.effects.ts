@@ -156,7 +156,7 @@ export class PlaylistEffects {
     this.actions.pipe(
       ofType(PlaylistActions.playlistFoundMissing),
       map(({ playlistId }) => {
-        this.showError('HOME.PLAYLISTS.REMOVED_ELSEWHERE');
+        this.showError('HOME.PLAYLISTS.REMOVED');
         // Its pages may only be about to open.
         const address = this.router.currentNavigation()?.finalUrl?.toString() ?? this.router.url;
         if (address.split(/[/?#]/).includes(playlistId)) void this.router.navigate(['/workspace/sources']);

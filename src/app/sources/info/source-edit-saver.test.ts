@@ -74,7 +74,7 @@ it('says when the source was removed meanwhile', async () => {
   updatePlaylistMeta.mockReturnValue(of(null));
   expect(await saver.save(LIST, { title: 'Films' }, () => true)).toEqual({
     isDone: false,
-    message: 'HOME.PLAYLISTS.REMOVED_ELSEWHERE',
+    message: 'HOME.PLAYLISTS.REMOVED',
   });
   expect([listed('a'), show.mock.calls]).toEqual([LIST, []]);
 });

@@ -44,7 +44,7 @@ export class SourceEditSaver {
     if (isConnectionChange(source, changes)) return this.saveConnection(source, changes, isDialogOpen);
     const patch = { ...changes, _id: source._id };
     const stored = await firstValueFrom(this.playlists.updatePlaylistMeta(patch));
-    if (!stored) return { isDone: false, message: 'HOME.PLAYLISTS.REMOVED_ELSEWHERE' };
+    if (!stored) return { isDone: false, message: 'HOME.PLAYLISTS.REMOVED' };
     this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist: patch, persist: false }));
     // A guide that was switched off is to go at once.
     if (hasUrlListChanged(source.epgUrls, changes.epgUrls))
