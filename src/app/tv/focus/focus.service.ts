@@ -139,7 +139,8 @@ export class FocusService {
       // The end of one rail doesn't lead into another one.
       .filter(({ group }) => !(isAlongRail && group === 'rail'));
     const scroll = scrollFrameAround(current, direction);
-    if (scroll) {
+    // The page behind a player that fills the screen stays where it is.
+    if (scroll && !scroll.frame.contains(this.document.fullscreenElement)) {
       const framed = candidates.filter(({ element }) => scroll.frame.contains(element));
       if (moveFocusTo(findNearestInDirection(from, framed, direction))) return true;
       if (scroll.hidden > PAGE_MARGIN) {
