@@ -26,6 +26,6 @@ test('the search of an account follows the field in the header, and is there aga
   await film.click();
   await expect(page.getByRole('heading', { name: 'The White Meridian' }).first()).toBeVisible();
   await page.goBack();
-  await expect(film).toBeVisible();
+  await expect(film.getByRole('button')).toBeFocused();
   await expect(page.getByRole('banner').getByRole('searchbox')).toHaveValue('white mer');
 });

@@ -24,7 +24,7 @@ import { routeQueryParamSignal } from '~/navigation/route-signals';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
 import { ResultsGridDirective } from '~/widgets/search/results-grid.directive';
-import { SearchLayoutComponent } from '~/widgets/search/search-layout.component';
+import { RESULTS_START, SearchLayoutComponent } from '~/widgets/search/search-layout.component';
 import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerInlineDetailComponent } from '../detail/stalker-inline-detail.component';
@@ -88,7 +88,7 @@ export class StalkerSearchComponent {
   });
   protected readonly isOpen = computed(() => this.store.selectedItem() !== undefined);
   /** Where the results were left. */
-  private scrollTop = 0;
+  private place = RESULTS_START;
 
   constructor() {
     effect(() => {
@@ -132,7 +132,7 @@ export class StalkerSearchComponent {
   }
 
   protected open(result: StalkerVodItem): void {
-    this.scrollTop = this.layout().getResultsScrollTop();
+    this.place = this.layout().getResultsPlace();
     this.entry.push({ openStalkerItem: result });
   }
 
@@ -145,7 +145,7 @@ export class StalkerSearchComponent {
       this.store.setSelectedItem(toStalkerCatalogItem(item));
     } else if (this.store.selectedItem()) {
       this.store.clearSelectedItem();
-      const restore = (): void => this.layout().restoreResultsScrollTop(this.scrollTop);
+      const restore = (): void => this.layout().restoreResultsPlace(this.place);
       afterNextRender(restore, { injector: this.injector });
     }
   }

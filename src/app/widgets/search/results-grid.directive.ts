@@ -3,6 +3,8 @@ import { moveFocusTo } from '~/tv/focus/focus.service';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 
+export const RESULT_CARD = 'app-content-card > .card';
+
 /** Cards of search results. The arrow keys lead from one to the next, as in a grid of covers. */
 @Directive({
   selector: '[appResultsGrid]',
@@ -14,7 +16,7 @@ export class ResultsGridDirective {
 
   protected onKey(event: KeyboardEvent): void {
     if (this.isOnTv) return;
-    const cards = Array.from(this.host.querySelectorAll<HTMLElement>('app-content-card > .card'));
+    const cards = Array.from(this.host.querySelectorAll<HTMLElement>(RESULT_CARD));
     if (moveFocusTo(neighbourControl(event, cards))) event.preventDefault();
   }
 }

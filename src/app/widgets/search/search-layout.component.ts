@@ -11,13 +11,24 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { isFocusFree } from '~/core/dom/page-state';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { formatNumber } from '~/core/locale/formats';
+import { moveFocusTo } from '~/tv/focus/focus.service';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { InfiniteScrollDirective } from '../grid/infinite-scroll.directive';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
 import type { MessageTexts } from '../states/message-texts';
+import { RESULT_CARD } from './results-grid.directive';
 import { SearchFormComponent } from './search-form.component';
+
+/** How far down the results were, and which card had the focus. */
+export interface ResultsPlace {
+  top: number;
+  card: number;
+}
+
+export const RESULTS_START: ResultsPlace = { top: 0, card: -1 };
 
 /**
  * The frame of a search page, which owns the query and its results. It fills `details`, `filters`, `header-actions`,
@@ -97,11 +108,18 @@ export class SearchLayoutComponent {
   }
 
   /** The results are drawn anew after `showDetails`; a page that wants their old place notes it before. */
-  getResultsScrollTop(): number {
-    return this.results()?.nativeElement.scrollTop ?? 0;
+  getResultsPlace(): ResultsPlace {
+    const top = this.results()?.nativeElement.scrollTop ?? 0;
+    return { top, card: this.cards().findIndex((card) => card === document.activeElement) };
   }
 
-  restoreResultsScrollTop(top: number): void {
-    this.results()?.nativeElement.scrollTo({ top });
+  restoreResultsPlace({ top, card }: ResultsPlace): void {
+    const results = this.results()?.nativeElement;
+    results?.scrollTo({ top });
+    if (results && isFocusFree(results)) moveFocusTo(this.cards()[card]);
+  }
+
+  private cards(): HTMLElement[] {
+    return Array.from(this.results()?.nativeElement.querySelectorAll(RESULT_CARD) ?? []);
   }
 }

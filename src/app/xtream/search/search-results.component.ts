@@ -117,7 +117,7 @@ export class SearchResultsComponent {
       const query = this.query();
       untracked(() => void this.search.search(query));
     });
-    afterNextRender(() => this.layout().restoreResultsScrollTop(this.search.scrollTop));
+    afterNextRender(() => this.layout().restoreResultsPlace(this.search.place));
   }
 
   protected setExcludeHidden(isOn: boolean): void {
@@ -133,7 +133,7 @@ export class SearchResultsComponent {
   protected open(result: SearchResult): void {
     const target = searchResultLink(result, this.search.playlistId());
     if (!target) return;
-    this.search.scrollTop = this.layout().getResultsScrollTop();
+    this.search.place = this.layout().getResultsPlace();
     void this.router.navigate(target.link, { state: target.state });
   }
 

@@ -13,6 +13,7 @@ import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { channelHeading } from '~/widgets/channels/channel-heading';
+import { RESULTS_START } from '~/widgets/search/search-layout.component';
 import { XtreamStore } from '../store/xtream.store';
 
 export interface TitleQuery {
@@ -54,7 +55,7 @@ export abstract class TitleSearch {
   readonly hasMore = signal(false);
   readonly state = signal<'idle' | 'searching' | 'appending' | 'failed'>('idle');
   /** Where the results were left. */
-  scrollTop = 0;
+  place = RESULTS_START;
 
   protected abstract find(query: TitleQuery, page: ResultPage): Promise<readonly SearchResult[]>;
 
@@ -69,7 +70,7 @@ export abstract class TitleSearch {
       this.found.set([]);
       this.hasMore.set(false);
       this.state.set('idle');
-      this.scrollTop = 0;
+      this.place = RESULTS_START;
     }
     this.query = query;
     await this.load({ offset: 0, limit: Math.max(this.found().length, SEARCH_PAGE_SIZE) });
