@@ -88,6 +88,7 @@ test('a channel plays on when it is taken off the list', async ({ page, demo }) 
   await addList(page, `${demo}/playlist.m3u`);
   await row.getByRole('button', { name: 'Add to favorites' }).click();
   await page.getByRole('link', { name: 'Global favorites' }).click();
+  await page.getByRole('heading', { name: 'Favorites' }).waitFor();
   await row.locator('.channel-content').click();
   await waitForPicture(page);
   await page.locator('video').evaluate((video) => video.classList.add('marked'));
