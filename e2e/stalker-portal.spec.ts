@@ -4,10 +4,14 @@ import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
 test('finds and plays a film while the portal ends sessions and links', async ({ page, demo }) => {
-  const forget = (what: string) =>
-    page.request.post(`${demo}/control`, { data: JSON.stringify({ forget: what }) });
+  // No other test uses this box: they share the portal.
+  const macAddress = macWithHabit('no-end');
+  const control = (order: object) =>
+    page.request.post(`${demo}/control`, { data: { box: macAddress, ...order } });
+  const forget = (what: string) => control({ forget: what });
+  await control({ habits: ['short-links'] });
   const portalUrl = `${demo}/stalker_portal/server/load.php`;
-  const box = { _id: 'box', title: 'Box', portalUrl, macAddress: macWithHabit('short-links') };
+  const box = { _id: 'box', title: 'Box', portalUrl, macAddress };
   await openWithSources(page, '/workspace/sources', [box]);
   await page.getByRole('button', { name: 'More actions: Box' }).click();
   await page.getByRole('menuitem', { name: 'Account' }).click();

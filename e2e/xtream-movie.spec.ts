@@ -60,7 +60,8 @@ test('a film plays without the details that its provider does not give, until Re
   page,
   demo,
 }) => {
-  const film = (await findFilms(page, demo))[1];
+  // No other test opens the last one: they share the provider.
+  const [film] = (await findFilms(page, demo)).toReversed();
   const rule = { path: '/player_api.php', query: `vod_id=${film.stream_id}`, fail: '500' };
   await page.request.post(`${demo}/control`, { data: rule });
   await openFilm(page, demo, film);

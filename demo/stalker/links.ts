@@ -28,9 +28,9 @@ export class Links {
   readonly #links = new Map<string, Link>();
   readonly #seats = new Seats<Box>();
 
-  /** No link that was given out is good any more, whether it was opened or not. */
-  forget(): void {
-    this.#links.clear();
+  /** No link that was given out is good any more, whether it was opened or not; without a box of all. */
+  forget(box?: Box): void {
+    for (const [name, link] of this.#links) if (!box || link.box === box) this.#links.delete(name);
   }
 
   answer(exchange: Exchange, { channels }: Catalogue, box: Box): void {

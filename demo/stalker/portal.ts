@@ -63,7 +63,7 @@ export class Portal {
 
   /** `sessions` end at once, as when another box logs in; `links` are no longer good; `requests` are counted anew. */
   forget(what: 'links' | 'requests' | 'sessions', box?: Box): void {
-    if (what === 'links') this.links.forget();
+    if (what === 'links') this.links.forget(box);
     else if (what === 'sessions') this.#sessions.forget(box);
     else
       for (const each of box ? [box] : this.#boxes) Object.assign(each, { requests: {}, mostInASecond: 0 });

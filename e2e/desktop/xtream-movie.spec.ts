@@ -3,20 +3,16 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
 import { storeSettings } from '../support/settings.ts';
 
-const ACCOUNTS = [
-  { _id: 'home', title: 'Home TV', username: 'demo', password: 'demo' },
-  { _id: 'box', title: 'Cinema box', username: 'forever', password: 'demo' },
-];
-
-/** Opens the same film in both accounts, the first one last. */
-async function openFilm(page: Page, serverUrl: string): Promise<void> {
-  await page.evaluate(
-    async (accounts) => {
-      for (const account of accounts) await window.tivoxDesktop.dbUpsertAppPlaylist(account);
-    },
-    ACCOUNTS.map((account) => ({ ...account, serverUrl })),
-  );
-  for (const { _id } of ACCOUNTS.toReversed()) {
+/** Opens the same film in two accounts, that of the user last. */
+async function openFilm(page: Page, serverUrl: string, username = 'demo'): Promise<void> {
+  const accounts = [
+    { _id: 'home', title: 'Home TV', username, password: 'demo', serverUrl },
+    { _id: 'box', title: 'Cinema box', username: 'forever', password: 'demo', serverUrl },
+  ];
+  await page.evaluate(async (sources) => {
+    for (const source of sources) await window.tivoxDesktop.dbUpsertAppPlaylist(source);
+  }, accounts);
+  for (const { _id } of accounts.toReversed()) {
     await page.goto(`${new URL(page.url()).origin}/workspace/xtreams/${_id}/vod/1/1`);
     await expect(page.getByRole('heading', { name: 'The White Meridian' }).first()).toBeVisible();
     await expect(page.getByRole('button', { name: 'EN | Films' })).toBeVisible();
@@ -26,9 +22,10 @@ async function openFilm(page: Page, serverUrl: string): Promise<void> {
 test('a film goes on from another account when its own fails', async ({ desktop, demo }) => {
   const { page } = desktop;
   await storeSettings(page, { vodAutoFailover: true });
-  await openFilm(page, demo);
+  // No other test watches films with this account: they share the provider.
+  await openFilm(page, demo, 'trial');
   const control = (order: object) => page.request.post(`${demo}/control`, { data: order });
-  const path = '/movie/demo/';
+  const path = '/movie/trial/';
   await control({ path, fail: '403' });
   try {
     await expect(page.getByRole('button', { name: 'Show alternative sources' })).toBeVisible();
