@@ -21,9 +21,12 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
   });
   await expect(page.locator('app-video-player > aside .program').first()).not.toHaveText(/No program/);
 
+  const listFilter = page.getByRole('banner').getByRole('searchbox');
+  await expect(listFilter).toBeVisible();
   await page.keyboard.press('g');
   const guide = page.locator('app-epg-guide');
   await expect(guide.getByText('Playing')).toBeVisible();
+  await expect(listFilter).toBeHidden();
   await expect(page.locator('app-epg-guide-now-playing')).toContainText('Chardonneret');
   await guide
     .getByRole('button', { name: /Brumelune/ })
@@ -31,6 +34,7 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
     .click();
   await waitForPicture(page);
   await page.keyboard.press('Escape');
+  await expect(listFilter).toBeVisible();
   await expect(chosenChannel(page)).toHaveText('|FR| Brumelune Découverte FHD');
 });
 

@@ -7,7 +7,7 @@ export interface HeaderAction {
   icon: string;
   tooltipKey: string;
   ariaLabelKey: string;
-  /** Whether that which the button opens is open. */
+  /** Whether that which the button opens is open, in the place of what the header's search filters. */
   active?: () => boolean;
   disabled?: () => boolean;
   /** What the command has of its own; without a label it is called like the button. */

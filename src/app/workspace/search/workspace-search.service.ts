@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PortalStores } from '~/navigation/portal-stores';
+import { WorkspaceHeaderContextService } from '~/navigation/workspace-header-context.service';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { buildSearchCapability, isGloballySearchable } from './search-capability';
@@ -16,6 +17,7 @@ export class WorkspaceSearchService {
   private readonly searchSync = inject(WorkspaceSearchSyncService);
   private readonly settingsSearch = inject(SettingsSearchService);
   private readonly stores = inject(PortalStores);
+  private readonly headerContext = inject(WorkspaceHeaderContextService);
 
   readonly searchQuery = this.searchSync.searchQuery.asReadonly();
   readonly canSearchGlobally = computed(
@@ -59,7 +61,11 @@ export class WorkspaceSearchService {
       this.routeState.translateText,
     ),
   );
-  readonly canUseSearch = computed(() => this.searchCapability().behavior !== 'disabled');
+  /** The full guide hides the list that would be filtered, and has fields of its own. */
+  private readonly isListHidden = computed(() => this.headerContext.action()?.active?.() ?? false);
+  readonly canUseSearch = computed(
+    () => this.searchCapability().behavior !== 'disabled' && !this.isListHidden(),
+  );
   readonly searchPlaceholder = computed(() => this.searchCapability().placeholderKey);
   readonly searchScopeLabel = computed(() => this.searchCapability().scopeLabel);
   readonly searchStatusLabel = computed(() => this.searchCapability().statusLabel);
