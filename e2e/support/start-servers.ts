@@ -31,7 +31,11 @@ export function startProgram(
 /** The web host with the test build, and the demo provider; every browser test shares them. */
 export default async function startServers(): Promise<() => void> {
   const [host, demo] = await Promise.all([
-    startProgram(['host/main.ts', '--pages', pagesFolder], { TIVOX_PORT: '0' }),
+    // To the host all browsers are one client.
+    startProgram(['host/main.ts', '--pages', pagesFolder], {
+      TIVOX_PORT: '0',
+      TIVOX_CLIENT_REQUESTS: '1000',
+    }),
     startProgram(['demo/main.ts', '--port', '0']),
   ]);
   process.env['TIVOX_URL'] = host.address;
