@@ -33,10 +33,10 @@ for (const [platform, userAgent, ok, back] of PLATFORMS) {
 
     test('reaches and presses everything on the first page, and leads out again', async ({ page }) => {
       await page.goto('/');
-      await page.locator('app-workspace-shell').waitFor();
+      const opener = page.getByRole('main').getByRole('button', { name: 'Xtream account' });
+      await opener.waitFor();
       expect(await controlsOutOfReach(page)).toEqual([]);
 
-      const opener = page.getByRole('main').getByRole('button', { name: 'Xtream account' });
       await opener.focus();
       await pressRemoteKey(page, ok);
       await dialog(page).getByRole('textbox').first().waitFor();
@@ -60,6 +60,7 @@ test.describe('a remote control', () => {
 
   test('reaches everything among sources, and in what opens there', async ({ page }) => {
     await openWithSources(page);
+    await page.getByRole('button', { name: 'More actions: Living room box' }).waitFor();
     expect(await controlsOutOfReach(page)).toEqual([]);
 
     const openers = ['Switch source', 'Open command palette', 'Open keyboard shortcuts', 'Add source'];
@@ -77,7 +78,8 @@ test.describe('a remote control', () => {
     for (const name of ['Home TV', 'Public channels', 'Living room box']) {
       await page.getByRole('button', { name: `More actions: ${name}` }).press('Enter');
       const details = page.getByRole('menuitem', { name: 'Show playlist details' });
-      await details.waitFor();
+      // An opening menu takes the focus when it is there.
+      await expect(page.getByRole('menu').locator(':focus')).toHaveCount(1);
       for (
         let step = 0;
         step < 5 && !(await details.evaluate((one) => one === document.activeElement));
@@ -109,8 +111,11 @@ test.describe('a remote control', () => {
     await close.waitFor();
     for (let step = 0; step < 5 && !(await close.evaluate((one) => one === document.activeElement)); step++)
       await page.keyboard.press('ArrowDown');
+    // It would also go by itself.
+    await close.evaluate((one) => (one.onclick = () => void (document.title = 'pressed')));
     await page.keyboard.press('Enter');
-    await expect(close).toHaveCount(0, { timeout: 1000 });
+    await expect(page).toHaveTitle('pressed');
+    await expect(close).toHaveCount(0);
   });
 
   test('leads to a channel and back, and always shows where it is', async ({ page, demo }) => {

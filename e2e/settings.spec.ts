@@ -11,7 +11,15 @@ import {
 } from './support/live-page.ts';
 import { enterPin, PIN } from './support/live-visit.ts';
 import { controlsOutOfReach } from './support/remote-control.ts';
-import { type Choices, choose, openSettings, saveSettings, setting, unsavedBar } from './support/settings.ts';
+import {
+  type Choices,
+  choose,
+  openSettings,
+  readSettings,
+  saveSettings,
+  setting,
+  unsavedBar,
+} from './support/settings.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -188,6 +196,7 @@ test('the parental lock is switched on, closes at the next start, and is switche
   const relock = setting(page, 'parental-lock-relock').getByRole('combobox');
   await relock.click();
   await page.getByRole('option', { name: '30 minutes' }).click();
+  await expect.poll(async () => (await readSettings(page)).parentalLockRelockMinutes).toBe(30);
   await expect(unsavedBar(page)).toHaveCount(0);
 
   await page.reload();
@@ -304,7 +313,7 @@ test('a search shows its hits with the next frame, and leads to the row', async 
   await expect(row).toBeInViewport({ ratio: 1 });
   await expect(search).toHaveValue('');
   await page.waitForTimeout(500);
-  expect(new URL(page.url()).search).toBe('');
+  await expect(page).not.toHaveURL(/\?/);
 });
 
 for (const [theme, width] of [
@@ -341,6 +350,7 @@ test.describe('with a remote control', () => {
     await captions.focus();
     await page.keyboard.press('Enter');
     await expect(captions).toBeChecked();
+    await unsavedBar(page).waitFor();
     expect(await controlsOutOfReach(page)).toEqual([]);
     for (const section of ['playback', 'tmdb', 'parental', 'about']) {
       await page.goto(`/workspace/settings/${section}`);

@@ -31,7 +31,8 @@ test.describe('on the sources page', () => {
     await expect(panel(page)).toBeHidden();
     await toggle.press('Enter');
     const choice = panel(page).getByRole('button', { name: 'Stalker' });
-    await expect(choice).toBeVisible();
+    // An opening drawer takes the focus when it is there.
+    await expect(panel(page)).toBeFocused();
     for (let step = 0; step < 6 && !(await choice.evaluate((one) => one === document.activeElement)); step++)
       await page.keyboard.press('Tab');
     await page.keyboard.press('Enter');
@@ -43,7 +44,7 @@ test.describe('on the sources page', () => {
   test('its width stays', async ({ page }) => {
     await openWithSources(page);
     const width = async (): Promise<number | undefined> => (await panel(page).boundingBox())?.width;
-    expect(await width()).toBe(290);
+    await expect.poll(width).toBe(290);
     await panel(page).getByRole('separator').press('End');
     await expect.poll(width).toBe(440);
     await page.reload();
@@ -81,6 +82,7 @@ test.describe('beside a live page', () => {
 
   test('categories are searched, sorted and chosen', async ({ page }) => {
     await panel(page).getByRole('button', { name: 'Search', exact: true }).click();
+    await expect(panel(page).getByRole('searchbox')).toBeFocused();
     await page.keyboard.type('HD');
     const found = panel(page).locator('[data-category-id]');
     await expect(found).toHaveCount(16);

@@ -140,12 +140,19 @@ test('says in the dialog why a source is refused, and keeps what was typed', asy
 test('leaves nothing behind when adding is cancelled', async ({ page, demo }) => {
   await page.goto('/workspace/sources');
   await openForm(page, 'M3U URL');
-  await fill(page, { 'Playlist URL': `${demo}/playlist.m3u?fail=slow` });
+  await fill(page, { 'Playlist URL': `${demo}/playlist.m3u` });
+  const cancelled = Promise.withResolvers<void>();
+  await page.route(/\/api\/parse/, async (route) => {
+    await cancelled.promise;
+    await route.continue();
+  });
   const answer = page.waitForResponse(/\/api\/parse/);
   await page.keyboard.press('Enter');
   await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
   await page.keyboard.press('Escape');
   await dialogOf(page).getByRole('button', { name: 'Cancel' }).click();
+  await expect(dialogOf(page)).toBeHidden();
+  cancelled.resolve();
   await answer;
   await add(page, 'M3U text', { 'Paste the playlist text': LIST, Title: 'Wanted' });
   await expect(sourceOf(page, '')).toHaveCount(1);
@@ -214,7 +221,9 @@ test('can be used with the keyboard alone', async ({ page, demo }) => {
 
   const switcher = page.getByRole('button', { name: 'Switch source' });
   await switcher.focus();
-  await press('ArrowDown', 'End', 'ArrowUp', 'Home', 'ArrowDown');
+  await press('ArrowDown');
+  await expect(dialogOf(page).locator(':focus')).toHaveCount(1);
+  await press('End', 'ArrowUp', 'Home', 'ArrowDown');
   await expect(dialogOf(page).getByRole('button', { name: /^Ant/ })).toBeFocused();
   await press('Enter');
   await expect(switcher).toContainText('Ant');

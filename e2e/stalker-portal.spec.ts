@@ -27,12 +27,14 @@ test('finds and plays a film while the portal ends sessions and links', async ({
   await expect(film).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
   await film.press('Enter');
+  const play = page.getByRole('button', { name: 'Play', exact: true });
+  await expect(play).toBeVisible();
   await page.goBack();
   await expect(film).toBeVisible();
   await page.goForward();
   await forget('sessions');
   await page.route(/\/play\//, (route) => route.abort('connectionrefused'));
-  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  await play.click();
   const retry = page.getByRole('button', { name: /^Retry/ });
   await expect(retry).toBeVisible();
 

@@ -125,6 +125,8 @@ test('a start without its first page offers to load it again, also after late so
   await retry.click();
   await expect(page.getByRole('main')).toBeVisible();
   await expect(page.locator('#initial-splash')).toHaveCount(0);
+  // The program goes on loading parts of itself.
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
 });
 
 test('a browser without the newer functions gets them before the program begins', async ({ page }) => {

@@ -46,7 +46,7 @@ test('a category of 200,000 films is refined, and gone through with the arrow ke
   await page.getByRole('button', { name: 'Refine' }).click();
   await page.getByRole('menuitemradio', { name: '8.0 and higher' }).click();
   await expect(page.getByText('33,333 items')).toBeVisible();
-  expect(await page.locator('app-grid-list').evaluate((one) => one.scrollTop)).toBe(0);
+  await expect.poll(() => page.locator('app-grid-list').evaluate((one) => one.scrollTop)).toBe(0);
   await page.getByRole('button', { name: 'Clear 8.0 and higher rating filter' }).click();
   await expect(page.getByText('200,000 items')).toBeVisible();
 });

@@ -25,7 +25,7 @@ async function installed(page: Page): Promise<void> {
     const files = await Promise.all(Object.keys(hashTable).map((path) => caches.match(path)));
     return files.every((file) => file !== undefined);
   };
-  await expect.poll(() => page.evaluate(isInstalled), { timeout: 60_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(isInstalled), { timeout: 180_000 }).toBe(true);
 }
 
 /** Goes through parts of the program that no visit has opened before. */

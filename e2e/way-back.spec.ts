@@ -82,7 +82,7 @@ test('the live page of an account keeps its category, and its link leads back to
   await expect(main(page).getByRole('heading', { name: 'All channels' })).toBeVisible();
 
   await search(page).fill('lindwurm arena');
-  await names.first().click();
+  await names.filter({ hasText: 'DE: Lindwurm Arena' }).first().click();
   await search(page).fill('');
   await expect(main(page).locator('video')).toBeVisible();
   await expect(names.filter({ hasText: 'DE: Lindwurm Arena' })).toBeVisible();

@@ -129,6 +129,7 @@ test('a failed source can be removed, and leads to the start page then', async (
   await failed.getByRole('button', { name: 'Playlist Settings' }).click();
   await expect(page.getByRole('dialog')).toContainText('Home TV');
   await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await failed.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button').last().click();
   await expect(page).toHaveURL(/workspace\/dashboard$/);
@@ -143,8 +144,14 @@ test('a search page searches half a second after typing, and at once after clear
   await expect(search).toContainText('Found 6 results');
   await field.pressSequentially(' pole');
   await expect(search).toContainText('No results found for "north pole"');
-  await search.getByRole('button', { name: 'Clear' }).click();
-  await expect(search).toContainText('Enter at least 3 characters', { timeout: 400 });
+  const clear = search.getByRole('button', { name: 'Clear' });
+  const afterClearing = await clear.evaluate(async (button: HTMLElement) => {
+    const place = button.closest('app-search-layout') as HTMLElement;
+    button.click();
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+    return place.innerText;
+  });
+  expect(afterClearing).toContain('Enter at least 3 characters');
   await expect(field).toBeFocused();
   await expect(field).toHaveValue('');
 });

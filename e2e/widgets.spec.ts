@@ -135,7 +135,9 @@ for (const [section, name] of [
     expect(await long.evaluate((one) => getComputedStyle(one).overflow)).toBe('hidden');
     for (const width of [1440, 600, 360]) {
       await page.setViewportSize({ width, height: 900 });
-      expect(await place.evaluate((one) => one.scrollWidth - one.clientWidth)).toBeLessThanOrEqual(0);
+      await expect
+        .poll(() => place.evaluate((one) => one.scrollWidth - one.clientWidth))
+        .toBeLessThanOrEqual(0);
     }
     for (const button of await place.getByRole('button').all())
       await expect(button).toHaveAccessibleName(/./);
@@ -184,6 +186,7 @@ test('a long list is one tab stop, and the keys lead through its rows', async ({
     await expect(row(number)).toBeFocused();
   }
   await page.keyboard.press('PageDown');
+  await expect(row(2)).not.toBeFocused();
   await expect(focused).toBeInViewport({ ratio: 1 });
   await page.keyboard.press('PageUp');
   await expect(row(2)).toBeFocused();
@@ -196,15 +199,17 @@ test('a long list is one tab stop, and the keys lead through its rows', async ({
   await page.keyboard.press('Tab');
   await expect(row(3)).toBeFocused();
 
+  const position = (): Promise<number> => list.evaluate((one) => one.scrollTop);
+  const top = (await position()) + 9000;
   await list.hover();
   await page.mouse.wheel(0, 9000);
+  await expect.poll(position).toBe(top);
   await expect(row(3)).toHaveCount(0);
-  const top = await list.evaluate((one) => one.scrollTop);
   await page.keyboard.press('Shift+Tab');
   await expect(page.getByRole('link', { name: 'A list of 100,000 channels' })).toBeFocused();
   await page.keyboard.press('Tab');
   await expect(focused).toBeInViewport({ ratio: 1 });
-  expect(await list.evaluate((one) => one.scrollTop)).toBe(top);
+  expect(await position()).toBe(top);
 });
 
 test('channel rows keep their height and drop what has no room', async ({ page }) => {
@@ -270,10 +275,13 @@ for (const direction of ['ltr', 'rtl']) {
     const [start, end] = direction === 'ltr' ? ['left', 'right'] : ['right', 'left'];
     await rail.locator('.viewport').hover();
     await expect(rail.locator(`.${start}`)).toBeHidden();
-    while (await rail.locator(`.${end}`).isVisible()) {
-      await rail.locator(`.${end}`).click();
-      await page.waitForTimeout(700);
-    }
+    const forth = rail.locator(`.${end}`);
+    await expect(forth).toBeVisible();
+    // It goes with the last step, and a step takes its time.
+    await expect(async () => {
+      await forth.click({ timeout: 1000 }).catch(() => undefined);
+      await expect(forth).toBeHidden({ timeout: 1000 });
+    }).toPass({ timeout: 60_000 });
     await expect(rail.getByText('Film 24')).toBeInViewport();
     await expect(rail.locator(`.${start}`)).toBeVisible();
     await expect(place.locator('app-content-rail-shell').last().locator('.left, .right')).toHaveCount(2);

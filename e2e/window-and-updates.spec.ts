@@ -93,7 +93,7 @@ test('a new version is offered, loaded and installed', async ({ page }) => {
 
   await report(page, { status: 'downloaded', latestVersion: '1.3.0' });
   await notice.getByRole('button', { name: 'Restart application' }).click();
-  expect(await page.evaluate(() => (window as unknown as HostWindow).calls)).toEqual(['install']);
+  await expect.poll(() => page.evaluate(() => (window as unknown as HostWindow).calls)).toEqual(['install']);
   await report(page, { status: 'error', latestVersion: '1.3.0' });
   await expect(notice).toHaveCount(0);
 });
@@ -113,10 +113,13 @@ for (const width of [1280, 600, 400]) {
       'app-external-playback-dock, app-epg-progress-panel, app-update-notification-panel section',
     );
     await expect(places).toHaveCount(3);
-    const boxes = await places.evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON()));
     const overlaps = (a: DOMRect, b: DOMRect): boolean =>
       a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-    for (const box of boxes) expect(boxes.filter((other) => overlaps(box, other))).toEqual([box]);
+    // They move to their places.
+    await expect(async () => {
+      const boxes = await places.evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON()));
+      for (const box of boxes) expect(boxes.filter((other) => overlaps(box, other))).toEqual([box]);
+    }).toPass({ timeout: 30_000 });
   });
 }
 

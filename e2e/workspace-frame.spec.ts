@@ -71,6 +71,7 @@ test("a ring shows that one of the kit's buttons has the focus", async ({ page }
 
 test('Tab begins in a page that was just opened', async ({ page }) => {
   await openWithSources(page);
+  await page.getByRole('main').getByRole('button').first().waitFor();
   const focused = page.getByRole('main').locator(':focus');
   await page.keyboard.press('Tab');
   await expect(focused).toHaveCount(1);
@@ -100,6 +101,7 @@ test.describe('the drawer of a narrow window', () => {
     await page.setViewportSize({ width: 600, height: 800 });
     await openWithSources(page);
     await drawerToggle(page).click();
+    await expect(drawer(page).locator(':focus')).toHaveCount(1);
   });
 
   test('holds the focus while the rest is out of reach', async ({ page }) => {

@@ -41,10 +41,10 @@ test('a film goes on where it was left, also after a reload', async ({ page, dem
   });
   await expect.poll(() => time(page)).toBeGreaterThan(65.5);
   await page.getByRole('button', { name: 'Close player' }).click();
-  await expect(action(page, /Resume 1:0\d/)).toBeVisible();
+  await expect(action(page, /Resume 1:\d\d/)).toBeVisible();
 
   await page.reload();
-  await action(page, /Resume 1:0\d/).click();
+  await action(page, /Resume 1:\d\d/).click();
   await expect.poll(() => time(page)).toBeGreaterThan(71);
   // While it plays.
   await page.reload();

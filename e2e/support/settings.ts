@@ -63,3 +63,15 @@ export async function storeSettings(page: Page, changes: Partial<AppSettings>): 
     opening.result.close();
   }, changes);
 }
+
+/** What the browser has stored. The page shows a choice before that. */
+export function readSettings(page: Page): Promise<AppSettings> {
+  return page.evaluate(async () => {
+    const opening = indexedDB.open('tivox');
+    await new Promise((opened) => (opening.onsuccess = opened));
+    const reading = opening.result.transaction('values').objectStore('values').get('settings');
+    await new Promise((read) => (reading.onsuccess = read));
+    opening.result.close();
+    return reading.result as AppSettings;
+  });
+}
