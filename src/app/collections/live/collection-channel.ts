@@ -5,7 +5,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
-import { playbackFailure } from '~/core/portals/playback-failure';
+import { showPlaybackFailure } from '~/core/portals/playback-failure';
 import { hasSameContent } from '~/core/same-content';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { isDashUrl } from '~/core/text/stream-container';
@@ -220,8 +220,7 @@ export class CollectionChannel {
     this.logger.error('Playback failed', error);
     // Of that the user hears from whoever takes the source off the list.
     if (message === 'source_removed') return;
-    const { key, params } = playbackFailure(error);
-    this.notices.show(key, { params, error: true });
+    showPlaybackFailure(this.notices, error);
   }
 }
 

@@ -1,4 +1,5 @@
 import { PORTAL_MOVED, PRIVATE_HOST } from '~common/portals/portal-requests';
+import type { NoticesService } from '~/core/dialogs/notices.service';
 import { isProviderUnreachable } from './provider-reach';
 
 /** The key of a text, with the values for its placeholders. */
@@ -38,6 +39,11 @@ export function playbackFailure(error: unknown): PlaybackFailure {
     .map((word) => REFUSAL_KEYS[String(word).toLowerCase()])
     .find((key) => key !== undefined);
   return { key: refusalKey ?? (isProviderUnreachable(error) ? UNREACHABLE_KEY : UNEXPLAINED_KEY) };
+}
+
+export function showPlaybackFailure(notices: NoticesService, error: unknown): void {
+  const { key, params } = playbackFailure(error);
+  notices.show(key, { params, error: true });
 }
 
 /** Whether that is no refusal: the portal may not have answered at all. */

@@ -17,7 +17,7 @@ import type {
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
-import { playbackFailure } from '~/core/portals/playback-failure';
+import { showPlaybackFailure } from '~/core/portals/playback-failure';
 import { hasSameContent } from '~/core/same-content';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
 import { createExternalSessionButtonState } from '~/library/positions/external-session-button';
@@ -226,8 +226,7 @@ export class FilmPlayer extends TitlePlayer {
     } catch (error) {
       if (!isCurrent()) return false;
       this.logger.error('Failed to start a film:', error);
-      const { key, params } = playbackFailure(error);
-      this.notices.show(key, { params, error: true });
+      showPlaybackFailure(this.notices, error);
       return false;
     } finally {
       this.pendingStarts.settle(pending);

@@ -4,7 +4,7 @@ import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
-import { playbackFailure } from '~/core/portals/playback-failure';
+import { showPlaybackFailure } from '~/core/portals/playback-failure';
 import { hasSameContent } from '~/core/same-content';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
@@ -137,8 +137,7 @@ export class SeriesPlayback {
     } catch (error) {
       if (!this.starts.isLatest(start)) return;
       this.logger.error('Failed to start an episode:', error);
-      const { key, params } = playbackFailure(error);
-      this.notices.show(key, { params, error: true });
+      showPlaybackFailure(this.notices, error);
     } finally {
       if (this.starts.isLatest(start)) this.startingId.set(null);
     }

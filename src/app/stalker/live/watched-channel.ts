@@ -5,7 +5,12 @@ import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { whenBackOnline } from '~/core/dom/when-back-online';
 import { createLogger } from '~/core/logging/logger';
-import { isWithoutAnswer, type PlaybackFailure, playbackFailure } from '~/core/portals/playback-failure';
+import {
+  isWithoutAnswer,
+  type PlaybackFailure,
+  playbackFailure,
+  showPlaybackFailure,
+} from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
@@ -145,8 +150,7 @@ export class StalkerWatchedChannel implements WatchedChannel<StalkerLiveChannel>
 
   private fail(choice: Choice, error: unknown): void {
     this.logger.error('Playback failed', error);
-    const failure = playbackFailure(error);
-    this.watched.set({ ...choice, stream: null, failure });
-    if (!this.playsInPage()) this.notices.show(failure.key, { params: failure.params, error: true });
+    this.watched.set({ ...choice, stream: null, failure: playbackFailure(error) });
+    if (!this.playsInPage()) showPlaybackFailure(this.notices, error);
   }
 }
