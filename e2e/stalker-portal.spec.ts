@@ -41,6 +41,11 @@ test('finds and plays a film while the portal ends sessions and links', async ({
   // The address that failed is dead by now, so the film needs another one.
   await forget('links');
   await page.unrouteAll();
+  await control({ habits: ['short-links', 'moved'] });
+  await retry.click();
+  const reason = page.locator('app-playback-diagnostic-panel').getByRole('status');
+  await expect(reason).toContainText('The portal has moved to localhost');
+  await control({ habits: ['short-links'] });
   await retry.click();
   const time = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);
   await expect.poll(time).toBeGreaterThan(0);

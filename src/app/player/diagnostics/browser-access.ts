@@ -14,10 +14,14 @@ export function isMixedContent(streamUrl: string, pageUrl = location.href): bool
 
 /** Browsers tell a page no more than that nothing came, also where they have refused it themselves. */
 export function withKnownAccess(issue: PlaybackDiagnostic): PlaybackDiagnostic {
-  const { httpStatus, sentInstead, sourceUrl } = issue;
-  if (httpStatus !== undefined || sentInstead || !mayBeRefusal(issue)) return issue;
+  const { sourceUrl } = issue;
+  if (isExplained(issue) || !mayBeRefusal(issue)) return issue;
   const isClosed = issue.source !== 'native' && readable.get(originOf(sourceUrl)) === false;
   return isClosed || isMixedContent(sourceUrl) ? { ...issue, code: 'browser-access-error' } : issue;
+}
+
+function isExplained({ httpStatus, sentInstead, withoutAddress }: PlaybackDiagnostic): boolean {
+  return httpStatus !== undefined || sentInstead !== undefined || withoutAddress !== undefined;
 }
 
 /** To be called when the page has read an answer for a stream. */
@@ -27,7 +31,7 @@ export function noteReadable(streamUrl: string): void {
 
 /** Whether nothing tells how the server has answered, or whether it has. A media element never does. */
 export function isUnexplained(issue: PlaybackDiagnostic): boolean {
-  if (issue.httpStatus !== undefined || issue.sentInstead) return false;
+  if (isExplained(issue)) return false;
   return issue.source === 'native' ? mayBeRefusal(issue) : issue.code === 'network-error';
 }
 

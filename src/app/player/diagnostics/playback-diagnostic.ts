@@ -1,4 +1,5 @@
 import type { WebPlayer } from '~common/settings/app-settings';
+import type { PlaybackFailure } from '~/core/portals/playback-failure';
 import {
   FOREIGN_PROTOCOLS,
   streamContainerOf,
@@ -58,6 +59,8 @@ export interface PlaybackDiagnostic extends StreamCodecs {
   runtimeSupport?: PlaybackRuntimeSupport;
   /** What the server sent in place of a stream; `refusal` where that is about the user's account. */
   sentInstead?: 'nothing' | 'text' | 'refusal';
+  /** Why the provider gave no new address, so that no stream was asked for. */
+  withoutAddress?: PlaybackFailure;
   /** What cannot be played while the rest of the stream plays. */
   missing?: MissingHalf;
   /** Of a text that says more than the one of its code. */

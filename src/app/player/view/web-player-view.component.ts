@@ -340,10 +340,18 @@ export class WebPlayerViewComponent {
   private takeRenewalFailure(run: PlayerRun, error: unknown): void {
     const metadata = buildDiagnosticMetadata({ url: run.playback.streamUrl, player: run.player });
     const details = error instanceof Error ? error.message : undefined;
-    const sentInstead = isWithoutAnswer(playbackFailure(error)) ? undefined : 'refusal';
+    const withoutAddress = playbackFailure(error);
+    const sentInstead = isWithoutAnswer(withoutAddress) ? undefined : 'refusal';
     this.takeIssue(
       run,
-      createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata, details, sentInstead }),
+      createPlaybackDiagnostic({
+        code: 'network-error',
+        source: 'source',
+        metadata,
+        details,
+        sentInstead,
+        withoutAddress,
+      }),
     );
   }
 

@@ -4,6 +4,7 @@ import { createDashDiagnostic } from '../../diagnostics/dash-error';
 import {
   buildDiagnosticMetadata,
   createPlaybackDiagnostic,
+  type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from '../../diagnostics/playback-diagnostic';
 import { diagnosticDescriptionKey, diagnosticTitleKey } from './diagnostic-texts';
@@ -16,6 +17,11 @@ const dash = (category: number, code: number, data: unknown[] = []) =>
   failure('network-error');
 
 const SEGMENT = 1;
+const unaddressed: PlaybackDiagnostic = {
+  ...failure('network-error'),
+  sentInstead: 'refusal',
+  withoutAddress: { key: 'PORTALS.STREAM_LIMIT' },
+};
 const everywhere = { isTransferable: true, hasExternalPlayers: true };
 
 it.each([
@@ -23,6 +29,7 @@ it.each([
   ['SEGMENT_ACCESS_DENIED', dash(1, 1001, ['', 403, '', {}, SEGMENT]), everywhere],
   ['NETWORK_ERROR.DESCRIPTION', dash(1, 1001, ['', 404, '', {}, SEGMENT]), everywhere],
   ['LICENSE_SERVER_MISSING', dash(6, 6012), everywhere],
+  ['PORTALS.STREAM_LIMIT', unaddressed, everywhere],
   ['UNTRANSFERABLE_DESCRIPTION', failure('unsupported-codec'), { ...everywhere, isTransferable: false }],
   ['NETWORK_ERROR.DESCRIPTION', failure('network-error'), { ...everywhere, isTransferable: false }],
   [
@@ -31,7 +38,7 @@ it.each([
     { ...everywhere, hasExternalPlayers: false },
   ],
 ])('explains with %s', (key, diagnostic, waysOut) => {
-  expect(diagnosticDescriptionKey(diagnostic, waysOut)).toBe(`PLAYBACK_DIAGNOSTICS.${key}`);
+  expect(diagnosticDescriptionKey(diagnostic, waysOut).replace('PLAYBACK_DIAGNOSTICS.', '')).toBe(key);
 });
 
 it('tells pages over http that protected channels need https', () => {

@@ -23,7 +23,8 @@ export function diagnosticDescriptionKey(
   diagnostic: PlaybackDiagnostic,
   { isTransferable, hasExternalPlayers }: WaysOut,
 ): string {
-  const { code, shaka } = diagnostic;
+  const { code, shaka, withoutAddress } = diagnostic;
+  if (withoutAddress) return withoutAddress.key;
   // Pages that were opened over http get no means to decrypt anything, whatever the player says.
   const isProtected = !isTransferable || shaka?.category === 'drm';
   if (isProtected && globalThis.isSecureContext === false) return `${FAMILY}.DRM_NEEDS_HTTPS`;
