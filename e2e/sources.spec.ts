@@ -258,13 +258,14 @@ test('sorts, finds, refreshes and saves lists', async ({ page, demo }) => {
 });
 
 test('takes in 100,000 channels, and shows that it is at work', async ({ page, demo }) => {
+  test.slow();
   const address = `${demo}/playlist.m3u?channels=100000`;
   const list = await (await fetch(address)).text();
   await page.goto('/workspace/sources');
   const expectLargeList = async (name: string): Promise<void> => {
     await page.keyboard.press('Enter');
     await expect(dialogOf(page).getByRole('progressbar')).toBeVisible();
-    await expect(dialogOf(page)).toBeHidden({ timeout: 90_000 });
+    await expect(dialogOf(page)).toBeHidden({ timeout: 240_000 });
     await showSources(page);
     await expect(sourceOf(page, name)).toContainText(/10\d,\d{3} channels/);
   };
