@@ -36,6 +36,14 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
   await page.keyboard.press('Escape');
   await expect(listFilter).toBeVisible();
   await expect(chosenChannel(page)).toHaveText('|FR| Brumelune Découverte FHD');
+
+  const opener = page
+    .locator('app-live-guide-panel')
+    .getByRole('button', { name: 'Open the programme guide' });
+  await opener.press('Enter');
+  await expect(guide.getByText('Playing')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(opener).toBeFocused();
 });
 
 test('no way leads to a locked group without the PIN', async ({ desktop, demo }) => {

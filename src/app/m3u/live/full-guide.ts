@@ -1,4 +1,12 @@
-import { computed, DestroyRef, inject, linkedSignal, signal, type Signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  computed,
+  DestroyRef,
+  inject,
+  linkedSignal,
+  signal,
+  type Signal,
+} from '@angular/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { hasOpenSurface } from '~/core/dom/page-state';
 import { readGuideDockCollapsed, writeGuideDockCollapsed } from '~/epg/guide/guide-preferences';
@@ -35,9 +43,12 @@ export class M3uFullGuide {
   readonly isOpen = this.isShown.asReadonly();
   private readonly isDockFolded = signal(readGuideDockCollapsed());
   readonly isDockCollapsed = this.isDockFolded.asReadonly();
+  /** What had the focus when the guide was opened. */
+  private opener: Element | null = null;
 
   constructor(private readonly list: ShownList) {
     if (!this.supportsEpg) return;
+    afterRenderEffect({ write: () => !this.isOpen() && this.returnFocus() });
     const header = inject(WorkspaceHeaderContextService);
     const action: HeaderAction = {
       id: 'm3u-epg-guide',
@@ -66,12 +77,22 @@ export class M3uFullGuide {
 
   open(): void {
     if (this.isOpen() || !this.canOpen() || document.fullscreenElement || hasOpenSurface()) return;
+    this.opener = document.activeElement;
     this.source.applyInitialScope(this.list.view(), this.list.group());
     this.isShown.set(true);
   }
 
   close(): void {
     this.isShown.set(false);
+  }
+
+  /** The panel below the player goes while the guide is open, and comes back with another button for it. */
+  private returnFocus(): void {
+    const { opener } = this;
+    this.opener = null;
+    if (!opener || document.activeElement !== document.body) return;
+    const next = opener.isConnected ? opener : document.querySelector('app-live-guide-panel .open-guide');
+    if (next instanceof HTMLElement) next.focus({ preventScroll: true });
   }
 
   toggle(): void {
