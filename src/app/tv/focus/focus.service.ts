@@ -51,6 +51,8 @@ const LOOK_EVERY_MS = 250;
 const LOOKS = 120;
 /** Until then a page may still get the control that it begins with. */
 const PATIENT_LOOKS = 6;
+/** It comes later than that while placeholders stand for it, or while the title that has the focus starts to play. */
+const STILL_COMING = 'main .skeleton, [role="region"]:focus app-stream-loading';
 
 /** So much below the last control is no text worth scrolling to. */
 const PAGE_MARGIN = 40;
@@ -182,7 +184,8 @@ export class FocusService {
     this.nextLook.start(LOOK_EVERY_MS, () => {
       if (this.isFocusUnseen()) {
         const members = [...this.members()].filter(canTakeFocus);
-        moveFocusTo(this.firstOfPage(members, looks >= PATIENT_LOOKS));
+        const isPatient = looks < PATIENT_LOOKS || this.document.querySelector(STILL_COMING) !== null;
+        moveFocusTo(this.firstOfPage(members, !isPatient));
       }
       if (looks < LOOKS) this.lookAfterFocus(looks + 1);
     });

@@ -98,7 +98,8 @@ export class PortalDetailShellComponent {
         hasPlayed = true;
         this.host.scrollTo?.({ top: 0, behavior: 'instant' });
         // What was pressed goes, or out of sight: from the page the remote control finds the player.
-        if (this.isOnTv && this.host.querySelector(':focus')) untracked(() => this.focusUnmarked());
+        const hasFocus = this.host.querySelector(':focus') !== null || isFocusFree(this.host);
+        if (this.isOnTv && hasFocus) untracked(() => this.focusUnmarked());
       },
     });
   }
@@ -112,8 +113,8 @@ export class PortalDetailShellComponent {
       return;
     }
     this.uncovering.disconnect();
-    // Nobody has pressed a key here yet, so there is nothing to mark.
-    if (isFocusFree(this.host) && !this.isWatch()) this.focusUnmarked();
+    // Nobody has pressed a key here yet, so there is nothing to mark. From here a remote control finds the player.
+    if (isFocusFree(this.host) && (this.isOnTv || !this.isWatch())) this.focusUnmarked();
   }
 
   private focusUnmarked(): void {
