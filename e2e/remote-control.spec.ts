@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { addList, rowOf, waitForPicture } from './support/live-page.ts';
 import { controlsOutOfReach, pressRemoteKey } from './support/remote-control.ts';
+import { findSeries } from './support/series-page.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -60,7 +61,8 @@ test.describe('a remote control', () => {
 
   test('reaches everything among sources, and in what opens there', async ({ page }) => {
     await openWithSources(page);
-    await page.getByRole('button', { name: 'More actions: Living room box' }).waitFor();
+    const first = page.getByRole('main').getByRole('listitem').first();
+    await expect(first.getByRole('button').first()).toBeFocused();
     expect(await controlsOutOfReach(page)).toEqual([]);
 
     const openers = ['Switch source', 'Open command palette', 'Open keyboard shortcuts', 'Add source'];
@@ -116,6 +118,38 @@ test.describe('a remote control', () => {
     await page.keyboard.press('Enter');
     await expect(page).toHaveTitle('pressed');
     await expect(close).toHaveCount(0);
+  });
+
+  test('leads from a series into its player, however late that comes, and from there on', async ({
+    page,
+    demo,
+  }) => {
+    const main = page.getByRole('main');
+    const expectKeysInPlayer = (): Promise<void> =>
+      expect(main.getByRole('button', { name: 'Enter fullscreen' })).toBeFocused();
+    await openWithSources(page, `/workspace/xtreams/account/${await findSeries(page, demo)}`, [
+      { _id: 'account', title: 'Home TV', serverUrl: demo, username: 'demo', password: 'demo' },
+    ]);
+    const play = main.getByRole('button', { name: /^Play first episode/ });
+    await play.waitFor();
+    await page.route('**/*.js', async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, 2000));
+      await route.continue();
+    });
+    await play.press('Enter');
+    await expectKeysInPlayer();
+    await page.unroute('**/*.js');
+    await page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 3);
+
+    await page.goto('/workspace/dashboard');
+    await main
+      .getByRole('link', { name: /^Continue/ })
+      .first()
+      .press('Enter');
+    await expectKeysInPlayer();
+
+    await page.goto('/workspace/xtreams/account/recent');
+    await expect(main.getByRole('button', { name: 'The Ferrywoman' }).first()).toBeFocused();
   });
 
   test('leads to a channel and back, and always shows where it is', async ({ page, demo }) => {
