@@ -19,10 +19,10 @@ test.describe('the list of a fullscreen player', () => {
     page.getByRole('button', { name, exact: true });
   const chosen = (page: Page): Locator => page.locator('.last-event');
 
-  async function fillScreen(page: Page, kind: 'Channels' | 'Episodes', hasMouse = true): Promise<void> {
+  async function fillScreen(page: Page, kind: 'Channels' | 'Episodes'): Promise<void> {
     await open(page, 'fullscreen-panel');
     // Where it begins, at the edge, the mouse would open the list.
-    if (hasMouse) await page.mouse.move(60, 600);
+    await page.mouse.move(60, 600);
     await page.getByRole('button', { name: `${kind} in fullscreen` }).press('Enter');
     await expect(drawer(page)).toHaveCount(1);
   }
@@ -114,7 +114,7 @@ test.describe('the list of a fullscreen player', () => {
     test.use({ hasTouch: true, viewport: { width: 400, height: 700 } });
 
     test('opens with a tap on the edge and closes with one beside it', async ({ page }) => {
-      await fillScreen(page, 'Channels', false);
+      await fillScreen(page, 'Channels');
       await edge(page).tap();
       await expect.poll(() => isOpen(page)).toBe(true);
       await page.waitForTimeout(1500);
@@ -203,8 +203,10 @@ test.describe('radio', () => {
 
   test('says that a station does not answer', async ({ page, demo }) => {
     await page.clock.install();
+    const request = page.waitForRequest(/\/radio\/1\.mp3\?fail=hang/);
     await open(page, 'radio', `${demo}/radio/1.mp3?fail=hang&n=`);
     await expect(page.getByText('Loading stream…')).toBeVisible();
+    await request;
     await page.clock.runFor(31_000);
     await expect(page.getByText('The stream could not be loaded')).toBeVisible();
   });

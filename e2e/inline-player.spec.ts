@@ -33,6 +33,8 @@ test('goes on with the next season, from the rail and from the card near the end
 
 test('lends its episodes to the fullscreen player', async ({ page, demo }) => {
   await open(page, `${demo}/stream/film.m3u8`);
+  // Where it begins, at the edge, the mouse would open the list, and the key close it.
+  await page.mouse.move(700, 400);
   await page.keyboard.press('f');
   await page.locator('.fullscreen-channel-panel-edge').waitFor({ state: 'attached' });
   await page.keyboard.press('c');

@@ -108,11 +108,12 @@ export class FullscreenChannelPanelComponent {
     this.wasOpenWhenPressed = this.reveal.open();
   }
 
-  protected onEdgeClick({ detail }: MouseEvent): void {
+  protected onEdgeClick(event: PointerEvent): void {
     // Clicks by the keyboard count as none.
-    if (detail === 0) this.toggleByKey();
+    if (event.detail === 0) this.toggleByKey();
     else if (this.wasOpenWhenPressed) this.reveal.hide();
-    else this.reveal.show();
+    // A mouse that lies somewhere beside doesn't close what a finger opened.
+    else this.reveal.show(isTouch(event) ? 'finger' : 'pointer');
   }
 
   protected onDrawerLeave(event: PointerEvent): void {

@@ -30,7 +30,7 @@ export class FullscreenPanelRevealState {
   private readonly closing = new RestartableTimer();
   private readonly hint = new RestartableTimer();
 
-  show(source: 'pointer' | 'keyboard' = 'pointer'): void {
+  show(source: 'pointer' | 'keyboard' | 'finger' = 'pointer'): void {
     this.rest();
     this.pointerEngaged = source === 'pointer';
     this.wasOpened.set(true);
