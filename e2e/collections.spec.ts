@@ -19,6 +19,7 @@ async function addFavorites(page: Page, section: string, names: string[]): Promi
 }
 
 test('favourites of all sources are found, played and removed on one page', async ({ page, demo }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   const account = { title: 'Home TV', serverUrl: demo, username: 'demo', password: 'demo' };
   await openWithSources(page, '/workspace/xtreams/home/vod', [
     { _id: 'home', ...account },

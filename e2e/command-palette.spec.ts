@@ -105,6 +105,7 @@ test.describe('with a remote control', () => {
     const opener = page.getByRole('button', { name: 'Open command palette' });
     await opener.focus();
     await page.keyboard.press('Enter');
+    await expect(field(page)).toBeFocused();
     await page.keyboard.press('ArrowDown');
     await expect(field(page)).toBeFocused();
     await page.keyboard.press('ArrowUp');

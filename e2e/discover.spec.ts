@@ -8,6 +8,7 @@ test('year, genre and people of a film lead to others that the account has, or t
   page,
   demo,
 }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.route('**/assets/app-config.js', (route) =>
     route.fulfill({
       contentType: 'text/javascript',

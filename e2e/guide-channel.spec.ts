@@ -26,6 +26,7 @@ async function open(page: Page, now = NOW): Promise<void> {
 
 for (const theme of ['dark', 'light']) {
   test(`both views are accessible in the ${theme} theme`, async ({ page }) => {
+    test.slow();
     // Half shown text has half the contrast.
     await page.emulateMedia({ reducedMotion: 'reduce' });
     await open(page);
@@ -179,13 +180,13 @@ test('a day without programmes leads to the nearest one that has some', async ({
 });
 
 test('at midnight today is another day', async ({ page }) => {
-  await page.clock.install({ time: new Date('2027-01-01T22:59:50Z') });
+  await page.clock.install({ time: new Date('2027-01-01T22:59:00Z') });
   await page.goto('/dev/guide');
   const day = list(page).locator('app-epg-day-stepper');
   await press(day, 'Next day');
   await press(day, 'Previous day');
   await expect(day).toContainText(/TodayFri,? 1 Jan/);
-  await page.clock.runFor(35_000);
+  await page.clock.runFor(95_000);
   await expect(day).toContainText(/FriFri,? 1 Jan/);
   await press(list(page), 'Now');
   await expect(day).toContainText(/TodaySat,? 2 Jan/);

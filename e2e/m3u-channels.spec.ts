@@ -25,7 +25,7 @@ async function addChannels(page: Page, entries: Entry[]): Promise<void> {
   await page.getByRole('tab', { name: 'M3U file' }).click();
   await page.locator('input[type=file]').setInputFiles(path);
   await page.getByRole('dialog').getByRole('button', { name: 'Add', exact: true }).click();
-  await rows(page).first().waitFor({ timeout: 30_000 });
+  await rows(page).first().waitFor();
 }
 
 const rows = (page: Page): Locator => page.locator('app-channel-row');
@@ -141,6 +141,7 @@ test('locks groups in the same dialog as it hides them', async ({ page }) => {
   await addChannels(page, MIXED);
   await storeParentalLock(page, '4711');
   await openGroups(page);
+  await expect(group(page, 'Series')).toBeVisible();
   await page.reload();
   const enterPin = async (): Promise<void> => {
     await page.getByRole('textbox', { name: 'PIN' }).fill('4711');

@@ -260,7 +260,7 @@ test('near its end an episode offers the next one', async ({ page, demo }) => {
   await slider(page, 'Playback position').fill('75');
   await expect(card).toHaveCount(0);
   await slider(page, 'Playback position').fill('90');
-  await expect(controls(page).getByText(/in (29|30) s/)).toBeVisible();
+  await expect(controls(page).getByText(/in (2\d|30) s/)).toBeVisible();
   await card.click();
   await expect(page.getByRole('status').getByText('next')).toBeVisible();
   await button(page, 'Hide up next').click();

@@ -37,13 +37,13 @@ async function expectPlaying(page: Page, hasPicture = true): Promise<void> {
   await expect(player(page).getByText(/started [1-9]/)).toBeVisible();
   const [start, first] = [await seconds(page), await picture(page)];
   await expect.poll(() => seconds(page)).toBeGreaterThan(start + 1);
-  if (hasPicture) expect((await picture(page)).equals(first)).toBe(false);
+  if (hasPicture) await expect.poll(async () => (await picture(page)).equals(first)).toBe(false);
   const sound = (): Promise<number> =>
     media(
       page,
       (video) => (video as unknown as { webkitAudioDecodedByteCount: number }).webkitAudioDecodedByteCount,
     );
-  expect(await sound()).toBeGreaterThan(1000);
+  await expect.poll(sound).toBeGreaterThan(1000);
 }
 
 const STREAMS: Record<string, { path: string; kind?: string; key?: string; only?: readonly Engine[] }> = {
@@ -97,15 +97,15 @@ for (const [engine, path] of [
     page.on('request', (request) => requests.push(request.url()));
     await open(page, engine, demo + path, { kind: 'film', start: '20' });
     await expect.poll(() => seconds(page)).toBeGreaterThan(20);
-    await player(page).getByRole('slider', { name: 'Playback position' }).fill('80');
-    await expect.poll(() => seconds(page)).toBeGreaterThan(80);
+    await player(page).getByRole('slider', { name: 'Playback position' }).fill('60');
+    await expect.poll(() => seconds(page)).toBeGreaterThan(60);
 
     await player(page).getByRole('button', { name: 'Settings' }).click();
     const height = (): Promise<number> => media(page, (video) => video.videoHeight);
     await choose(page, 'Quality', '180p');
-    await expect.poll(height, { timeout: 20_000 }).toBe(180);
+    await expect.poll(height).toBe(180);
     await choose(page, 'Quality', '360p');
-    await expect.poll(height, { timeout: 20_000 }).toBe(360);
+    await expect.poll(height).toBe(360);
     await choose(page, 'Quality', 'Auto');
 
     expect(requests.some((url) => url.includes('/tracks/german/'))).toBe(false);

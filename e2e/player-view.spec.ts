@@ -90,8 +90,9 @@ test.describe('explains a stream', () => {
 
   test('that never comes', async ({ page, demo }) => {
     await page.clock.install();
+    const request = page.waitForRequest(/\/stream\/1\.ts\?fail=hang/);
     await open(page, `${demo}/stream/1.ts?fail=hang`, { engine: 'html5' });
-    await page.waitForRequest(/fail=hang/);
+    await request;
     await page.clock.fastForward(31_000);
     await expect(panel(page).getByRole('status')).toContainText(LOAD);
   });
@@ -334,8 +335,8 @@ test('leaves an HD channel during a long pause, and comes back to its live pictu
   await page.clock.fastForward(61_000);
   await expect.poll(() => connections).toEqual(['opened', 'closed']);
   await page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
+  await expect.poll(() => connections).toEqual(['opened', 'closed', 'opened']);
   await expectPicture(page);
-  expect(connections).toEqual(['opened', 'closed', 'opened']);
 });
 
 test('plays on while the same record stays, and starts anew for another one', async ({ page, demo }) => {
@@ -354,11 +355,13 @@ test('leaves nothing of the channels that the user zapped past', async ({ page, 
   await open(page, `${demo}/stream/3.ts`);
   await expectPicture(page);
   const address = page.getByLabel('Address');
+  const lastRequest = page.waitForRequest(/\/stream\/1\.ts$/);
   for (const stream of ['1.m3u8', '4.mpd', '10.ts', '2.m3u8', '17.ts', '3.ts', '1.ts']) {
     await address.fill(`${demo}/stream/${stream}`);
     await address.press('Enter');
     await page.waitForTimeout(Math.random() * 150);
   }
+  await lastRequest;
   await expectPicture(page);
   await expect(page.locator('video')).toHaveCount(1);
   const asked: string[] = [];
@@ -386,7 +389,7 @@ test('shows nothing of the account, and copies only what it says', async ({ page
   await copyAddress.hover();
   await expect(page.locator('.mat-mdc-tooltip')).toContainText('/live/[Redacted]/[Redacted]/1.m3u8');
   await copyAddress.click();
-  expect(await copied()).toBe(src);
+  await expect.poll(copied).toBe(src);
   const texts = await page.locator('app-web-player-view, .cdk-overlay-container').allInnerTexts();
   expect(texts.join()).not.toMatch(/anna|s3cret/);
 });
