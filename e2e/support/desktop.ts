@@ -44,7 +44,9 @@ export class Desktop {
     this.browserAddress = `http://127.0.0.1:${port}`;
     const browser = await chromium.connectOverCDP(this.browserAddress, { slowMo: BETWEEN_ACTIONS_MS });
     [this.page] = browser.contexts()[0].pages();
-    await this.page.waitForLoadState();
+    await this.page.waitForURL('http://127.0.0.1:*/**');
+    // Until then it makes its storage, and gives the host its own settings.
+    await this.page.locator('#initial-splash').waitFor({ state: 'detached' });
     this.#port = new URL(this.page.url()).port;
   }
 
