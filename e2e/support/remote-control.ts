@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { waitForAnimations } from './pace.ts';
 
 const CONTROLS =
   'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [role=combobox]:not([aria-disabled=true])';
@@ -16,12 +17,7 @@ export async function pressRemoteKey(page: Page, keyCode: number): Promise<void>
 /** The controls in a place to which the arrow keys don't lead from the one where they begin. */
 export async function controlsOutOfReach(page: Page, place = 'body'): Promise<string[]> {
   // While a dialog opens, its controls move.
-  await page.evaluate(async () => {
-    const moving = document
-      .getAnimations()
-      .filter(({ effect }) => effect?.getComputedTiming().iterations !== Infinity);
-    await Promise.allSettled(moving.map(({ finished }) => finished));
-  });
+  await waitForAnimations(page);
   const controls = await page.evaluateHandle(
     (selector) =>
       Array.from(document.querySelectorAll<HTMLElement>(selector)).filter(
