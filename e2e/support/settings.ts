@@ -1,5 +1,6 @@
-import { expect, type Locator, type Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { AppSettings } from '../../common/settings/app-settings.ts';
+import { waitForNotice } from './notices.ts';
 
 /** By section; the settings of each by the ids of their rows. */
 export type Choices = Record<string, Record<string, string | boolean>>;
@@ -44,10 +45,10 @@ async function chooseIn(page: Page, row: Locator, value: string | boolean): Prom
   }
 }
 
-export async function saveSettings(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Save changes' }).click();
-  await expect(page.getByText('Configuration was saved')).toBeVisible();
-}
+export const saveSettings = (page: Page): Promise<void> =>
+  waitForNotice(page, 'Configuration was saved', () =>
+    page.getByRole('button', { name: 'Save changes' }).click(),
+  );
 
 /** Changes settings without their page. Takes effect when the page is loaded. */
 export async function storeSettings(page: Page, changes: Partial<AppSettings>): Promise<void> {
