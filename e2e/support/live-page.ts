@@ -47,6 +47,26 @@ export async function waitForPicture(page: Page): Promise<void> {
   await page.waitForFunction(readyAt, 'video');
 }
 
+/** Resolves when so much has been played that it is in the history. */
+export async function watchForAWhile(page: Page): Promise<void> {
+  await page.waitForFunction(() => {
+    const played = document.querySelector('video')?.played;
+    let seconds = 0;
+    for (let at = 0; played && at < played.length; at++) seconds += played.end(at) - played.start(at);
+    return seconds > 4;
+  });
+}
+
+/** Types the number of a channel, which the page shows for two seconds. */
+export async function typeNumber(page: Page, number: string): Promise<void> {
+  const isShown = page.waitForFunction(
+    (text) => document.querySelector('app-video-player output')?.textContent?.trim() === text,
+    number,
+  );
+  for (const digit of number) await page.keyboard.press(digit);
+  await isShown;
+}
+
 /** How long the user waits from a click until something is there, in milliseconds. A video is there when it moves. */
 export async function timeFromClick(
   page: Page,

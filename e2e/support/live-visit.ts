@@ -1,11 +1,18 @@
 import type { Page } from '@playwright/test';
 import { expect } from '@playwright/test';
-import { addList, choose, chosenChannel, openFullscreenList, rowOf, waitForPicture } from './live-page.ts';
+import {
+  addList,
+  choose,
+  chosenChannel,
+  openFullscreenList,
+  rowOf,
+  typeNumber,
+  waitForPicture,
+  watchForAWhile,
+} from './live-page.ts';
 import { storeParentalLock } from './parental-lock.ts';
 
 export const PIN = '4711';
-/** Long enough for the history. */
-const WATCHED_MS = 6000;
 
 /** The first evening of a new user: a list, a channel, a favourite, some zapping, and all of it again after a reload. */
 export async function visitAsNewUser(page: Page, demo: string): Promise<void> {
@@ -13,19 +20,16 @@ export async function visitAsNewUser(page: Page, demo: string): Promise<void> {
   await choose(page, 'HLS, one quality');
   await waitForPicture(page);
   await rowOf(page, 'HLS, one quality').getByRole('button', { name: 'Add to favorites' }).click();
-  await page.waitForTimeout(WATCHED_MS);
+  await watchForAWhile(page);
 
   await page.locator('app-web-player-view').click();
   await page.keyboard.press('PageDown');
   await expect(chosenChannel(page)).toHaveText('MPEG-TS without end');
   await waitForPicture(page);
   // The list follows to where this one is.
-  await page.keyboard.press('6');
-  await page.keyboard.press('5');
-  await expect(page.locator('app-video-player output')).toHaveText('65');
+  await typeNumber(page, '65');
   await expect(chosenChannel(page)).toHaveText('|FR| Chardonneret Infos');
-  await waitForPicture(page);
-  await page.waitForTimeout(WATCHED_MS);
+  await watchForAWhile(page);
 
   await page.reload();
   await expect(rowOf(page, 'HLS, one quality').getByRole('button', { name: 'Remove' })).toBeVisible();
@@ -52,8 +56,7 @@ export async function lockTestStreams(page: Page): Promise<void> {
   await page.getByRole('menuitem', { name: 'Lock group' }).click();
   await group.click();
   await choose(page, 'HLS, one quality');
-  await waitForPicture(page);
-  await page.waitForTimeout(WATCHED_MS);
+  await watchForAWhile(page);
   await page.getByRole('button', { name: 'Lock now' }).click();
   await expect(page.locator('video')).toHaveCount(0);
 }
@@ -81,8 +84,7 @@ export async function expectNoWayToTestStreams(page: Page): Promise<void> {
 
   await choose(page, 'Lindwurm Nachrichten');
   await waitForPicture(page);
-  await page.keyboard.press('2');
-  await expect(page.locator('app-video-player output')).toHaveText('2');
+  await typeNumber(page, '2');
   await expect(page.locator('app-video-player output')).toHaveCount(0);
   await expect(chosenChannel(page)).toHaveText('DE: Lindwurm Nachrichten');
 
