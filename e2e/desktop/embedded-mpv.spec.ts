@@ -26,7 +26,7 @@ test('plays in the page what browsers cannot, and gets over the end of mpv', asy
   await open({ src: `${demo}/movie/demo/demo/1.mkv`, kind: 'film', audio: 'ac3', start: '5' });
   await expect(output).toContainText(/at [5-9].* of 20.0, issue none/);
   // The size of the stream, not that of an empty canvas.
-  expect(await widthOf(canvas)).toBe(640);
+  await expect.poll(() => widthOf(canvas)).toBe(640);
   await page.keyboard.press('Space');
   await expect(page.getByRole('button', { name: 'Play', exact: true }).last()).toBeVisible();
   await page.getByRole('button', { name: 'Settings', exact: true }).click();

@@ -15,10 +15,10 @@ const runningPlayers = ({ host }: Desktop): number =>
 
 test('plays a film in mpv, keeps its place and closes the player', async ({ desktop, demo }) => {
   const { page } = desktop;
-  await page.evaluate(async () => {
-    await window.tivoxDesktop.updateSettings({ mpvPlayerArguments: '--no-config\n--vo=null\n--ao=null' });
-    await window.tivoxDesktop.dbUpsertAppPlaylist({ _id: 'home', title: 'Home TV', serverUrl: 'http://tv' });
-  });
+  await storeSettings(page, { mpvPlayerArguments: '--no-config\n--vo=null\n--ao=null' });
+  await page.evaluate(() =>
+    window.tivoxDesktop.dbUpsertAppPlaylist({ _id: 'home', title: 'Home TV', serverUrl: 'http://tv' }),
+  );
   const film = encodeURIComponent(`${demo}/movie/demo/demo/1.mp4`);
   await page.goto(`${new URL(page.url()).origin}/dev/widgets?only=external-players&src=${film}`);
   await page.getByRole('button', { name: /in mpv/ }).click();
@@ -36,7 +36,7 @@ test('plays a film in mpv, keeps its place and closes the player', async ({ desk
       const saved = await window.tivoxDesktop.dbGetPlaybackPosition('home', 1, 'vod');
       return saved?.positionSeconds ?? 0;
     });
-  await expect.poll(position, { timeout: 15_000 }).toBeGreaterThanOrEqual(30);
+  await expect.poll(position).toBeGreaterThanOrEqual(30);
 
   await card.getByRole('button', { name: 'Close player' }).click();
   await expect(card).toHaveCount(0);

@@ -2,7 +2,9 @@ import { writeFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
 import { choose, rowOf } from '../support/live-page.ts';
+import { waitForNotice } from '../support/notices.ts';
 import { storeSettings } from '../support/settings.ts';
+import { dialogOf, fill, openForm } from '../support/source-forms.ts';
 
 const timeline = (page: Page): Locator => page.locator('app-epg-timeline');
 const importPanel = (page: Page): Locator => page.getByRole('region', { name: 'EPG Import' });
@@ -18,12 +20,9 @@ const listFor = (demo: string): string =>
   ].join('\n');
 
 async function addListAsText(page: Page, text: string): Promise<void> {
-  await page.getByRole('button', { name: 'Add source', exact: true }).click();
-  await page.getByRole('tab', { name: 'M3U text' }).click();
-  const dialog = page.getByRole('dialog');
-  await dialog.getByLabel('Title').filter({ visible: true }).fill('By hand');
-  await dialog.locator('textarea:visible').fill(text);
-  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  await openForm(page, 'M3U text');
+  await fill(page, { Title: 'By hand', 'Paste the playlist text': text });
+  await dialogOf(page).getByRole('button', { name: 'Add', exact: true }).click();
   await rowOf(page, 'Known').waitFor();
 }
 
@@ -74,8 +73,9 @@ test('a guide given by its address leads to programmes, a link and the archive',
   const past = timeline(page).locator('.is-past:is([data-tier=wide], [data-tier=med])').last();
   await past.hover();
   await past.getByRole('button', { name: 'Show details' }).click();
-  await page.getByRole('button', { name: 'Copy archive URL' }).click();
-  await expect(page.getByText('Archive URL copied')).toBeVisible();
+  await waitForNotice(page, 'Archive URL copied', () =>
+    page.getByRole('button', { name: 'Copy archive URL' }).click(),
+  );
   const search = page.getByRole('searchbox', { name: 'Search' });
   await search.focus();
   await page.keyboard.press('Control+V');

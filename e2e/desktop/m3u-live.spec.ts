@@ -70,6 +70,8 @@ test('an untidy list plays as its entries say, with their headers and keys', asy
 });
 
 test('gives all of a list of 100,000 channels, as for a file to save', async ({ desktop, demo }) => {
+  // Busy machines need minutes to read it.
+  test.setTimeout(480_000);
   const { page } = desktop;
   await addList(page, `${demo}/playlist.m3u?channels=100000`);
   const [{ _id }] = await page.evaluate(() => window.tivoxDesktop.dbGetAppPlaylists());

@@ -18,6 +18,7 @@ test('watches television and radio of a portal whose addresses are good once', a
   await expect(page.locator('app-live-guide-panel')).toContainText('Lindwurm Nachrichten');
   const drawer = await openFullscreenList(page);
   await drawer.getByRole('searchbox').fill('Kinder 4K');
+  await expect(drawer.locator('.name')).toHaveCount(1);
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await expect(drawer.locator('[aria-current="true"] .name')).toHaveText('DE: Elbfunke Kinder 4K');
@@ -28,6 +29,7 @@ test('watches television and radio of a portal whose addresses are good once', a
   await rowOf(page, channel).getByRole('button', { name: 'Add to favorites' }).click();
 
   await page.getByRole('link', { name: 'Radio' }).click();
+  await expect(rowOf(page, channel)).toHaveCount(0);
   await page.locator('app-channel-list-item .channel-content').first().click();
   await page.waitForFunction(() => (document.querySelector('audio')?.currentTime ?? 0) > 0);
   const station = await chosenChannel(page).innerText();

@@ -34,6 +34,8 @@ test('the start page leads from the first source to what was watched, and shows 
   await openForm(page, 'Xtream');
   await fill(page, { 'Server URL': demo, Username: 'demo', Password: 'demo' });
   await dialogOf(page).getByRole('button', { name: 'Add', exact: true }).click();
+  // The lists come one after the other.
+  await page.locator('app-grid-card').first().waitFor();
   await page.getByRole('link', { name: 'Live TV' }).click();
   await page.getByRole('button', { name: 'Test streams' }).waitFor();
   await liveWithAccount(page);
