@@ -60,6 +60,8 @@ test('Tab leads from a search that is tried again to what it finds', async ({ pa
   const box = { _id: 'box', title: 'Box', portalUrl: `${demo}/portal.php`, macAddress: '00:1A:79:00:00:01' };
   await openWithSources(page, '/workspace/stalker/box', [box]);
   await page.getByRole('link', { name: 'Search' }).click();
+  // The list of films that was open first offers Retry too.
+  await page.getByText('Enter at least 3 characters').waitFor();
   await page.getByRole('banner').getByRole('searchbox').fill('white meridian');
   const retry = page.getByRole('button', { name: 'Retry' });
   await retry.waitFor();
