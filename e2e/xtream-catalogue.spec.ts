@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { choose } from './support/source-forms.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -21,7 +22,10 @@ test('a list that the server refuses leaves the others', async ({ page, demo }) 
   await expect(count(page)).toHaveText(/\d+ items/);
 });
 
-test('an account that has ended says so', async ({ page, demo }) => {
+test('an account that has ended or is refused says so', async ({ page, demo }) => {
   await openWithSources(page, '/workspace/xtreams/account/vod', accounts(demo, 'expired'));
   await expect(main(page).getByText('Account expired')).toBeVisible();
+  await openWithSources(page, '/workspace/sources', accounts(demo, 'misspelt'));
+  await choose(page, 'Home TV', 'Account');
+  await expect(page.getByRole('dialog')).toContainText('Account inactive');
 });

@@ -1,6 +1,7 @@
 import { Component, computed, inject, resource } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
+import { XtreamRefusal } from '~common/portals/xtream-list';
 import { firstText } from '~common/text/loose-values';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
@@ -8,6 +9,7 @@ import { DataService } from '~/core/data/data.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import type { XtreamAccountInfoData } from '~/navigation/workspace-frame';
+import { xtreamAccountHealth } from '~/playlists/xtream/account-health';
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import {
@@ -170,7 +172,10 @@ export class AccountInfoComponent {
     const account = xtreamAccountOf(this.data.playlist);
     if (!account) throw new Error('The source has no login');
     try {
-      return await this.api.getAccountInfo(account, { suppressErrorLog: true });
+      const answer = await this.api.getAccountInfo(account, { suppressErrorLog: true });
+      // Of an account whose login they refuse, servers tell nothing.
+      if (xtreamAccountHealth(answer).reason === 'auth') throw new XtreamRefusal('xtream-inactive');
+      return answer;
     } catch (error) {
       this.logger.error('Failed to fetch account info', error);
       throw error;
