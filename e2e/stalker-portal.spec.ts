@@ -1,5 +1,6 @@
 import { macWithHabit } from '../demo/stalker/boxes.ts';
 import { accessibilityFaults } from './support/accessibility.ts';
+import { choose } from './support/source-forms.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -12,11 +13,19 @@ test('finds and plays a film while the portal ends sessions and links', async ({
   await control({ habits: ['short-links'] });
   const portalUrl = `${demo}/stalker_portal/server/load.php`;
   const box = { _id: 'box', title: 'Box', portalUrl, macAddress };
-  await openWithSources(page, '/workspace/sources', [box]);
-  await page.getByRole('button', { name: 'More actions: Box' }).click();
-  await page.getByRole('menuitem', { name: 'Account' }).click();
-  await expect(page.getByRole('dialog')).toContainText('Days left');
-  await page.getByRole('button', { name: 'Close' }).click();
+  const blocked = { ...box, _id: 'blocked', title: 'Old', macAddress: '00:1A:79:00:00:03' };
+  await openWithSources(page, '/workspace/sources', [
+    box,
+    { ...blocked, stalkerAccountInfo: { login: 'me', status: 1 } },
+  ]);
+  for (const [source, text] of [
+    ['Box', 'Days left'],
+    ['Old', 'The portal refused access for this device.'],
+  ]) {
+    await choose(page, source, 'Account');
+    await expect(page.getByRole('dialog')).toContainText(text);
+    await page.getByRole('button', { name: 'Close' }).click();
+  }
 
   await page.getByRole('button', { name: /^Box Stalker/ }).click();
   await page.getByRole('link', { name: 'Search' }).click();

@@ -11,7 +11,7 @@ import type { StalkerAccountInfoData } from '~/navigation/workspace-frame';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { AccountDialogComponent, type AccountMark } from '~/portal/account/account-dialog.component';
 import { messageTexts } from '~/widgets/states/message-texts';
-import { stalkerFailureTexts } from '../protocol/stalker-error-texts';
+import { stalkerFailureTexts, stalkerRefusalText } from '../protocol/stalker-error-texts';
 import { accountFacts, sourceNameOf } from './account-facts';
 import { StalkerAccountInfoService } from './stalker-account-info.service';
 import { normalizeStalkerAccountInfo, type StalkerAccountInfo } from './stalker-account-record';
@@ -63,10 +63,10 @@ export class StalkerAccountInfoComponent {
   });
   /** Why what is shown is not new. */
   protected readonly message = computed(() => {
-    if (!this.answer.error() || !this.account()) return '';
-    return this.translate(
-      this.isPaused() ? 'PORTALS.REQUESTS_PAUSED.DESCRIPTION' : `${TEXTS}.REFRESH_FAILED`,
-    );
+    const error = this.answer.error();
+    if (!error || !this.account()) return '';
+    if (this.isPaused()) return this.translate('PORTALS.REQUESTS_PAUSED.DESCRIPTION');
+    return stalkerRefusalText(error, this.translate) ?? this.text('REFRESH_FAILED');
   });
 
   protected readonly sourceName = sourceNameOf(this.playlist);
