@@ -54,6 +54,7 @@ test('finds and plays a film while the portal ends sessions and links', async ({
   await retry.click();
   const reason = page.locator('app-playback-diagnostic-panel').getByRole('status');
   await expect(reason).toContainText('The portal has moved to localhost');
+  await expect(reason.locator('.fact')).toHaveCount(0);
   await control({ habits: ['short-links'] });
   await retry.click();
   const time = () => page.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime);

@@ -85,9 +85,11 @@ export class PlaybackDiagnosticPanelComponent {
       hasExternalPlayers: this.hasExternalPlayers(),
     }),
   );
-  /** The one fact that says most. */
+  /** The one fact that says most. Without an address there is none about the stream, and the description says why. */
   protected readonly fact = computed(() => {
-    const { httpStatus, videoCodecs, audioCodecs, container, mimeType, details } = this.diagnostic();
+    const { httpStatus, videoCodecs, audioCodecs, container, mimeType, details, withoutAddress } =
+      this.diagnostic();
+    if (withoutAddress) return '';
     if (httpStatus) return `HTTP ${httpStatus}`;
     if (details && readHostText(details)) return translateHostText(details, this.translate);
     return [...videoCodecs, ...audioCodecs].join(', ') || container || mimeType;
