@@ -230,4 +230,13 @@ test.describe('with the remote control of a TV', () => {
     await page.keyboard.press('Enter');
     await expect(category('Sports')).toHaveAttribute('aria-current', 'true');
   });
+
+  test('the frame of a search field shows the focus, not the text in it', async ({ page }) => {
+    await page.goto('/dev/widgets?only=search-pages');
+    const field = page.getByRole('main').getByRole('searchbox').first();
+    await field.focus();
+    await expect(field).toHaveClass(/tv-focused/);
+    await expect(field).toHaveCSS('outline-style', 'none');
+    await expect(field.locator('..')).toHaveCSS('outline-style', 'solid');
+  });
 });
