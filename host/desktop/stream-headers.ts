@@ -43,7 +43,9 @@ export class StreamHeaders {
         // The page may have given the request up.
         page.send(method, { requestId, ...changes }).catch(() => {});
       const isForeign = /^https?:/.test(request.url) && new URL(request.url).origin !== ownOrigin;
-      if (!isForeign || otherFrames.has(frameId)) return goOn('Fetch.continueRequest', {});
+      // A page's first requests may be told before the page itself.
+      const isByOthers = otherFrames.has(frameId) || isFromElsewhere(request.headers, ownOrigin);
+      if (!isForeign || isByOthers) return goOn('Fetch.continueRequest', {});
       const { responseStatusCode: responseCode, responseStatusText, responseHeaders = [] } = answer;
       if (responseCode !== undefined) {
         return goOn('Fetch.continueResponse', {
@@ -106,6 +108,12 @@ export function headersFor(
   return Object.fromEntries(
     Object.entries(headers).filter((header): header is [string, string] => Boolean(header[1])),
   );
+}
+
+/** A request to read something names its page's origin: `null` after redirects from one server to another. */
+function isFromElsewhere(headers: Record<string, string>, ownOrigin: string): boolean {
+  const origin = Object.entries(headers).find(([name]) => name.toLowerCase() === 'origin')?.[1];
+  return origin !== undefined && origin !== 'null' && origin !== ownOrigin;
 }
 
 function replaceHeaders(headers: Record<string, string>, changes: Record<string, string>): Header[] {
