@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 
 const sidebar = (page: Page): Locator =>
   page.locator(':is(app-video-player, app-live-stream-layout) > aside');
@@ -47,14 +47,18 @@ export async function waitForPicture(page: Page): Promise<void> {
   await page.waitForFunction(readyAt, 'video');
 }
 
-/** Resolves when so much has been played that it is in the history. */
+/** Resolves when so much of the chosen channel has been played that it is in the history. */
 export async function watchForAWhile(page: Page): Promise<void> {
-  await page.waitForFunction(() => {
-    const played = document.querySelector('video')?.played;
-    let seconds = 0;
-    for (let at = 0; played && at < played.length; at++) seconds += played.end(at) - played.start(at);
-    return seconds > 4;
-  });
+  const playedSeconds = (): Promise<number> =>
+    page.locator('video').evaluate(({ played }: HTMLVideoElement) => {
+      let seconds = 0;
+      for (let at = 0; at < played.length; at++) seconds += played.end(at) - played.start(at);
+      return seconds;
+    });
+  // The channel before it may still play.
+  const before = await playedSeconds();
+  const isEnough = (seconds: number): boolean => seconds > 4 && (seconds < before || seconds > before + 4);
+  await expect.poll(async () => isEnough(await playedSeconds())).toBe(true);
 }
 
 /** Types the number of a channel, which the page shows for two seconds. */
