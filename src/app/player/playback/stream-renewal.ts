@@ -5,8 +5,8 @@ import type { ResolvedPlayback } from '~common/playback-records';
 export type StreamRenewal = (playback: ResolvedPlayback) => Promise<ResolvedPlayback>;
 
 /**
- * For pages whose provider makes addresses that are good once, or for a short time. Where it is provided, players ask
- * for a new one before they open a stream again: at a retry, in another player, in mpv and VLC.
+ * For pages that may show portals, whose addresses are good once, or for a short time. Where it is provided, players ask
+ * for a new one before they open such a stream again: at a retry, in another player, in mpv and VLC.
  */
 export const STREAM_RENEWAL = new InjectionToken<StreamRenewal>('STREAM_RENEWAL');
 
@@ -14,14 +14,16 @@ const opened = new WeakSet<ResolvedPlayback>();
 
 /** Gives each player an address that it can open. To be made where a component may inject. */
 export class FreshStreams {
-  private readonly renew = inject(STREAM_RENEWAL, { optional: true });
+  constructor(private readonly renew: StreamRenewal | null = inject(STREAM_RENEWAL, { optional: true })) {}
 
   /** Whether an address that no longer works can be replaced. */
-  readonly areRenewable = this.renew !== null;
+  isRenewable({ portalLink }: ResolvedPlayback): boolean {
+    return this.renew !== null && portalLink !== undefined;
+  }
 
   /** The playback as it is the first time. */
   async take(playback: ResolvedPlayback): Promise<ResolvedPlayback> {
-    if (this.renew && opened.has(playback)) return this.renew(playback);
+    if (this.renew && this.isRenewable(playback) && opened.has(playback)) return this.renew(playback);
     opened.add(playback);
     return playback;
   }

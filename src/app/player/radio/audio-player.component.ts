@@ -16,6 +16,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { hasModifier, hasOpenSurface, isTextInputTarget } from '~/core/dom/page-state';
 import { whenBackOnline } from '~/core/dom/when-back-online';
@@ -44,6 +45,7 @@ import { followWaiting } from '../engines/stream-shortcomings';
 import { openStream } from '../engines/streaming/open-stream';
 import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
 import { canSetMediaVolume, setMediaElementVolume } from '../media-element/media-element';
+import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
 import { FreshStreams } from '../playback/stream-renewal';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { diagnosticTitleKey } from '../view/diagnostic-panel/diagnostic-texts';
@@ -67,7 +69,10 @@ const SECONDS_WORTH_A_RESTART = 10;
 })
 export class AudioPlayerComponent {
   readonly icon = input('');
+  /** Empty while the address of the station is still looked for. */
   readonly url = input.required<string>();
+  /** Says more of the same stream, such as the headers that its server expects. */
+  readonly playback = input<ResolvedPlayback | null>(null);
   readonly channelName = input('');
   /** What the user asked for the station with. Another value asks again: it plays once more if it doesn't. */
   readonly request = input<unknown>();
@@ -80,7 +85,8 @@ export class AudioPlayerComponent {
   private readonly remoteKeys = inject(RemoteKeysService);
   private readonly accountStreams = inject(AccountStreams);
   private readonly streams = new FreshStreams();
-  private readonly playback = computed(() => ({ streamUrl: this.url(), title: '' }));
+  private readonly headers = inject(DesktopStreamHeaders);
+  private readonly opened = computed(() => this.playback() ?? { streamUrl: this.url(), title: '' });
   private station?: AbortController;
   private readonly repetition = new RestartableTimer();
   private readonly audio = viewChild.required<ElementRef<HTMLAudioElement>>('audio');
@@ -158,6 +164,7 @@ export class AudioPlayerComponent {
   }
 
   private play(): void {
+    if (!this.url()) return;
     const audio = this.audio().nativeElement;
     if (this.failureKey() || audio.ended || this.station?.signal.aborted) {
       this.restarts.update((count) => count + 1);
@@ -211,6 +218,7 @@ export class AudioPlayerComponent {
     this.isCutOff = false;
     this.playState.set('play');
     this.isWaiting.set(true);
+    if (!url) return;
     let hasPlayed = false;
     let isEndless = false;
     let isRefused = false;
@@ -245,13 +253,14 @@ export class AudioPlayerComponent {
       this.accountStreams.noteStart(url);
     };
     media.addEventListener('playing', onPlaying, { signal });
-    const { streamUrl } = await this.streams.take(this.playback()).catch(() => ({ streamUrl: '' }));
-    if (!streamUrl) lose();
-    if (!streamUrl || signal.aborted) return;
-    signal.addEventListener('abort', () => this.accountStreams.unwatch(streamUrl));
-    await this.accountStreams.watch(streamUrl);
+    const playback = await this.streams.take(this.opened()).catch(() => null);
+    if (!playback) lose();
+    if (!playback || signal.aborted) return;
+    const { streamUrl } = playback;
+    signal.addEventListener('abort', () => this.headers.clear(station));
+    const areHeadersSet = this.headers.apply(playback, station);
     await this.accountStreams.makeRoomFor(streamUrl);
-    if (signal.aborted) return;
+    if ((await areHeadersSet) === false || signal.aborted) return;
     const inline = { streamUrl, end: () => station.abort() };
     this.accountStreams.add(inline);
     signal.addEventListener('abort', () => {

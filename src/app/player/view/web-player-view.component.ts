@@ -110,6 +110,10 @@ export class WebPlayerViewComponent {
   /** These two are enough for a live stream without a `playback`. */
   readonly streamUrl = input.required<string>();
   readonly title = input('');
+  /** Whether its address is still looked for. Whatever played before has ended; what is put into the view says why. */
+  readonly isStarting = input(false);
+  /** Live channels: what fails says so there, and the user goes on to the next one. */
+  readonly keepsFullscreen = input(false);
   /** Where a film begins, in seconds. */
   readonly startTime = input(0);
   /** Takes the place of the player that the user has set. */
@@ -198,9 +202,10 @@ export class WebPlayerViewComponent {
   /** Players with controls of their own have their own sign. */
   protected readonly isLoading = computed(
     () =>
-      (this.hasSharedControls || this.inline.run()?.player === 'embedded-mpv') &&
-      this.isWaiting() &&
-      !this.failure(),
+      this.isStarting() ||
+      ((this.hasSharedControls || this.inline.run()?.player === 'embedded-mpv') &&
+        this.isWaiting() &&
+        !this.failure()),
   );
 
   /** Nothing can be shown over a window of the host. */
@@ -435,7 +440,8 @@ export class WebPlayerViewComponent {
     const hadFocus = document.fullscreenElement === this.host || this.hasFocus();
     if (!this.inline.fail(run, this.withReason(run, issue))) return;
     if (hadFocus) this.moveFocusTo('app-playback-diagnostic-panel');
-    if (document.fullscreenElement === this.host) document.exitFullscreen().catch(() => undefined);
+    if (document.fullscreenElement === this.host && !this.keepsFullscreen())
+      document.exitFullscreen().catch(() => undefined);
     this.playbackFailed.emit(issue.code);
   }
 
@@ -456,7 +462,9 @@ export class WebPlayerViewComponent {
     const isInOnePiece = this.isLive() && kinds.includes('mpegts');
     if (issue.code === 'media-decode-error') return isInOnePiece;
     const isLost = issue.code === 'network-error';
-    return (isInOnePiece && isLost) || (this.streams.areRenewable && (isRefusal(issue) || isLost));
+    return (
+      (isInOnePiece && isLost) || (this.streams.isRenewable(run.playback) && (isRefusal(issue) || isLost))
+    );
   }
 
   /** Whether what has the focus goes away with the player or its failure. The channel list stays. */
