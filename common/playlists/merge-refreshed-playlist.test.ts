@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { createM3uPlaylistRecord } from './m3u-playlist-record.ts';
 import { mergeRefreshedPlaylist } from './merge-refreshed-playlist.ts';
 import { parseM3u } from './parse-m3u.ts';
@@ -59,7 +59,8 @@ it('keeps the ids of channels and all that the user changed', () => {
   });
 });
 
-it('knows a channel again whose address has changed, unless it could be another one', () => {
+describe('a channel whose address has changed', () => {
+  /** Channels as name/group/address. */
   const list = (token: string, ...channels: string[]) => {
     const entries = channels.map((channel) => {
       const [name, group, address] = channel.split('/');
@@ -67,23 +68,38 @@ it('knows a channel again whose address has changed, unless it could be another 
     });
     return createM3uPlaylistRecord('List', parseM3u(['#EXTM3U', ...entries].join('\n')), '', 'URL');
   };
-  const stored = list('old', 'One/News/1', 'Two/News/2', 'Twin/News/3', 'Twin/News/4', 'Four/News/5');
-  const [one, two] = idsOf(stored);
-  const urls = stored.playlist!.items.map(({ url }) => url);
   const recent = (url: string) => ({ source: 'm3u', id: url, url }) as M3uRecentEntry;
 
-  const merged = mergeRefreshedPlaylist(
-    { ...stored, favorites: [urls[1], urls[2], one], recentlyViewed: [recent(urls[0])] },
-    stored.playlist!.items,
-    list('new', 'Two/News/2', 'One/News/1', 'Twin/News/3', 'Four/Films/5'),
-  );
+  it.each([
+    ['in another place', ['One/News/1', 'Two/News/2'], ['Two/News/2', 'One/News/1']],
+    ['listed twice', ['One/News/1', 'One/News/2', 'Two/News/3'], ['One/News/1', 'One/News/2', 'Two/News/3']],
+    ['in a renamed group', ['One/News/1', 'One/News/2'], ['One/Nachrichten/1', 'One/Nachrichten/2']],
+    ['beside one of the same name', ['One/DE/1', 'One/FR/2'], ['One/FR/2', 'One/Deutschland/1']],
+  ])('stays a favourite, %s', (_, before, after) => {
+    const stored = list('old', ...before);
+    const { items } = stored.playlist!;
+    const urls = items.map(({ url }) => url);
 
-  expect(idsOf(merged).slice(0, 2)).toEqual([two, one]);
-  expect(
-    idsOf(merged)
-      .slice(2)
-      .filter((id) => idsOf(stored).includes(id)),
-  ).toEqual([]);
-  expect(merged.favorites).toEqual(['http://host/2?new', urls[2], one]);
-  expect(merged.recentlyViewed).toEqual([recent('http://host/1?new')]);
+    const merged = mergeRefreshedPlaylist(
+      { ...stored, favorites: [...urls, items[0].id], recentlyViewed: urls.map(recent) },
+      items,
+      list('new', ...after),
+    );
+
+    const moved = urls.map((url) => url.replace('old', 'new'));
+    expect(merged.favorites).toEqual([...moved, items[0].id]);
+    expect(merged.recentlyViewed).toEqual(moved.map(recent));
+    const ids = new Map(merged.playlist!.items.map(({ url, id }) => [url, id]));
+    expect(moved.map((url) => ids.get(url))).toEqual(items.map(({ id }) => id));
+  });
+
+  it('takes no favourite away from one that keeps the address', () => {
+    const stored = list('', 'One/News/1', 'Copy/News/1');
+    const merged = mergeRefreshedPlaylist(
+      { ...stored, favorites: ['http://host/1?'] },
+      stored.playlist!.items,
+      list('', 'One/News/1', 'Copy/News/2'),
+    );
+    expect(merged.favorites).toEqual(['http://host/1?']);
+  });
 });

@@ -33,47 +33,36 @@ export function mergeRefreshedPlaylist(
   return merged;
 }
 
-/** For each channel of the new list the one that it was before. Several may share an address: they keep their order. */
+/** By what a channel is known again, the surest first: providers change tokens in addresses, and names of groups. */
+const IDENTITIES: readonly ((channel: KnownChannel) => string)[] = [
+  ({ url }) => url,
+  ({ name, group, tvg }) => [name, group.title, tvg.id].join('\n'),
+  ({ name, tvg }) => [name, tvg.id].join('\n'),
+  ({ name }) => name,
+];
+
+/** For each channel of the new list the one that it was before. Those that look the same keep their order. */
 function findKnown(
   stored: readonly KnownChannel[],
   items: readonly M3uChannel[],
 ): (KnownChannel | undefined)[] {
-  const firstAt = new Map<string, number>();
-  const nextAt = new Int32Array(stored.length);
-  for (let at = stored.length - 1; at >= 0; at--) {
-    nextAt[at] = firstAt.get(stored[at].url) ?? -1;
-    firstAt.set(stored[at].url, at);
+  const known: (KnownChannel | undefined)[] = items.map(() => undefined);
+  // From the last to the first, so that `pop` takes the first of those that look the same.
+  let left = [...stored].reverse();
+  for (const identityOf of IDENTITIES) {
+    const alike = new Map<string, KnownChannel[]>();
+    for (const channel of left) {
+      const identity = identityOf(channel);
+      const others = alike.get(identity);
+      if (others) others.push(channel);
+      else alike.set(identity, [channel]);
+    }
+    for (const [at, channel] of items.entries()) known[at] ??= alike.get(identityOf(channel))?.pop();
+    const found = new Set(known);
+    left = left.filter((channel) => !found.has(channel));
+    if (left.length === 0) break;
   }
-  const known = items.map(({ url }) => {
-    const at = firstAt.get(url) ?? -1;
-    if (at === -1) return undefined;
-    firstAt.set(url, nextAt[at]);
-    return stored[at];
-  });
-
-  // Some providers change a token in all addresses now and then.
-  const addresses = new Set(items.map(({ url }) => url));
-  const gone = uniqueChannels(stored.filter(({ url }) => !addresses.has(url)));
-  if (gone.size === 0) return known;
-  const added = uniqueChannels(items.filter(({ url }) => !firstAt.has(url)));
-  return items.map((channel, at) => {
-    const identity = identityOf(channel);
-    return known[at] ?? (added.get(identity) === channel ? (gone.get(identity) ?? undefined) : undefined);
-  });
-}
-
-/** By what stays the same when an address changes; null where that fits several channels. */
-function uniqueChannels<Channel extends KnownChannel>(channels: Channel[]): Map<string, Channel | null> {
-  const unique = new Map<string, Channel | null>();
-  for (const channel of channels) {
-    const identity = identityOf(channel);
-    if (channel.name !== '') unique.set(identity, unique.has(identity) ? null : channel);
-  }
-  return unique;
-}
-
-function identityOf({ name, group, tvg }: KnownChannel): string {
-  return [name, group.title, tvg.id].join('\n');
+  return known;
 }
 
 function followAddresses(
@@ -81,14 +70,17 @@ function followAddresses(
   before: readonly (KnownChannel | undefined)[],
   now: readonly M3uChannel[],
 ): void {
+  const addresses = new Set(now.map(({ url }) => url));
   const moved = new Map<string, string>();
   for (const [at, { url }] of now.entries()) {
     const old = before[at]?.url ?? url;
-    if (old !== url) moved.set(old, url);
+    // Of channels that shared an address the first one counts.
+    if (!addresses.has(old) && !moved.has(old)) moved.set(old, url);
   }
   if (moved.size === 0) return;
   const follow = (url: string): string => moved.get(url) ?? url;
-  list.favorites = list.favorites?.map((entry) => (typeof entry === 'string' ? follow(entry) : entry));
+  const favorites = list.favorites?.map((entry) => (typeof entry === 'string' ? follow(entry) : entry));
+  list.favorites = favorites && [...new Set(favorites)];
   list.recentlyViewed = list.recentlyViewed?.map((entry) =>
     entry.source === 'm3u' ? { ...entry, id: follow(entry.url), url: follow(entry.url) } : entry,
   );
