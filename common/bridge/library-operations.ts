@@ -101,9 +101,8 @@ export interface CollectionOperations {
   dbRemoveFavorite: (contentId: number, playlistId: string) => Promise<OpResult>;
   dbIsFavorite: (contentId: number, playlistId: string) => Promise<boolean>;
   dbGetFavorites: (playlistId: string) => Promise<XtreamCollectionRow[]>;
-  dbReorderGlobalFavorites: (
-    updates: { contentId: number; playlistId: string; position: number }[],
-  ) => Promise<OpResult>;
+  /** Takes titles in their new order. Those of the same kind that are not given keep their places. */
+  dbReorderGlobalFavorites: (titles: { contentId: number; playlistId: string }[]) => Promise<OpResult>;
   dbAddRecentItem: (contentId: number, playlistId: string, backdropUrl?: string) => Promise<OpResult>;
   /** Newest first, as every list of recent items. */
   dbGetRecentItems: (playlistId: string) => Promise<XtreamCollectionRow[]>;

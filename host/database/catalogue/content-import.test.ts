@@ -48,7 +48,9 @@ describe('an import', () => {
       );
     save(1, 2);
     for (const id of [1, 2]) library.dbAddFavorite(idOf(library, 'a', id), 'a', `http://img.example/${id}`);
-    library.dbReorderGlobalFavorites([{ contentId: idOf(library, 'a', 2), playlistId: 'a', position: 0 }]);
+    library.dbReorderGlobalFavorites(
+      [2, 1].map((id) => ({ contentId: idOf(library, 'a', id), playlistId: 'a' })),
+    );
     library.dbAddRecentItem(idOf(library, 'a', 2), 'a');
     library.dbUpdateCategoryVisibility([library.dbGetAllCategories('a', 'movies')[1].id], true);
     const kept = () => ({

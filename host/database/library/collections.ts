@@ -4,6 +4,7 @@ import type {
   XtreamCollectionRow,
   XtreamContentRow,
 } from '../../../common/portals/xtream-records.ts';
+import { reorderSome } from '../../../common/reorder-some.ts';
 import type { Database } from '../database.ts';
 import { SUCCESS } from '../operations.ts';
 import type { OperationsByThread } from '../operations.ts';
@@ -54,13 +55,21 @@ export const collectionOperations = {
       return SUCCESS;
     },
 
-    dbReorderGlobalFavorites: (database, updates) =>
+    dbReorderGlobalFavorites: (database, titles) =>
       database.transaction(() => {
-        for (const { contentId, playlistId, position } of updates) {
+        for (const [playlistId, moved] of Map.groupBy(titles, (title) => title.playlistId)) {
+          const ids = moved.map(({ contentId }) => contentId);
+          const favorites = database.all<{ id: number }>`
+            SELECT content.id FROM playlists CROSS JOIN favorites ON playlist = number
+              CROSS JOIN content USING (playlist, type, xtream_id)
+            WHERE playlists.id = ${playlistId}
+              AND type IN (SELECT type FROM content WHERE id IN (SELECT value FROM json_each(${ids})))
+            ORDER BY favorites.position NULLS LAST, favorites.added_at DESC`.map(({ id }) => id);
           database.run`
-            UPDATE favorites SET position = ${position} WHERE (playlist, type, xtream_id) = (
-              SELECT playlist, type, xtream_id FROM content JOIN playlists ON number = playlist
-              WHERE content.id = ${contentId} AND playlists.id = ${playlistId})`;
+            UPDATE favorites SET position = place.key
+            FROM json_each(${reorderSome(favorites, ids)}) AS place JOIN content ON content.id = place.value
+            WHERE favorites.playlist = content.playlist AND favorites.type = content.type
+              AND favorites.xtream_id = content.xtream_id`;
         }
         return SUCCESS;
       }),

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { PlaybackPosition } from '../../../common/players/player-records.ts';
-import { addXtream, category, film, idOf, newLibrary } from '../test-library.ts';
+import { addXtream, category, film, idOf, newLibrary, SERVER } from '../test-library.ts';
 
 function clock() {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2024, 0, 1) });
@@ -24,7 +24,7 @@ describe('favourites and recent items', () => {
     }
     tick();
     library.dbAddFavorite(idOf(library, 'b', 1), 'b');
-    library.dbReorderGlobalFavorites([{ contentId: id(1), playlistId: 'a', position: 0 }]);
+    library.dbReorderGlobalFavorites([1, 3, 2].map((number) => ({ contentId: id(number), playlistId: 'a' })));
 
     const titles = (list: { title: string }[]) => list.map(({ title }) => title);
     const favorites = library.dbGetFavorites('a');
@@ -42,6 +42,27 @@ describe('favourites and recent items', () => {
     ]);
     expect(titles(library.dbGetRecentItems('a'))).toEqual(['Three', 'Two']);
     expect(() => library.dbAddFavorite(5, 'a')).toThrow('no longer in the catalogue');
+  });
+
+  it('keep their places while they are locked and others are put in order', () => {
+    const tick = clock();
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const films = [film(1, 'One'), film(2, 'Locked', { category_id: '2' }), film(3, 'Three')];
+    library.importXtream('a', [category(1), category(2)], films, SERVER, 'movie');
+    for (const number of [3, 2, 1]) {
+      tick();
+      library.dbAddFavorite(idOf(library, 'a', number), 'a');
+    }
+    const titles = () => library.dbGetFavorites('a').map(({ title }) => title);
+    expect(titles()).toEqual(['One', 'Locked', 'Three']);
+    const locks = { version: 1, playlists: { a: { xtream: { movies: [2] } } } } as const;
+    library.dbSetParentalLockState({ active: true, locks: structuredClone(locks) as never });
+    const shown = library.dbGetFavorites('a').map(({ id }) => ({ contentId: id, playlistId: 'a' }));
+    library.dbReorderGlobalFavorites(shown.reverse());
+    expect(titles()).toEqual(['Three', 'One']);
+    library.dbSetParentalLockState({ active: false });
+    expect(titles()).toEqual(['Three', 'Locked', 'One']);
   });
 });
 

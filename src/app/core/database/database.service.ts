@@ -138,10 +138,8 @@ export class DatabaseService {
     return this.ask('dbGetFavorites', [playlistId], { answer: [], failure: 'Error getting favorites:' });
   }
 
-  reorderGlobalFavorites(
-    updates: { contentId: number; playlistId: string; position: number }[],
-  ): Promise<boolean> {
-    return this.succeeds('dbReorderGlobalFavorites', [updates], 'Error reordering global favorites:');
+  reorderGlobalFavorites(titles: { contentId: number; playlistId: string }[]): Promise<boolean> {
+    return this.succeeds('dbReorderGlobalFavorites', [titles], 'Error reordering global favorites:');
   }
 
   // Recent items, newest first

@@ -27,7 +27,16 @@ export class CollectionSourcesService {
   private readonly logger = createLogger('CollectionSourcesService');
 
   /** What is read of one source, or of all; then a source that fails is left out. Locked items always are. */
-  async collect(
+  async collect(scope: CollectionScope, read: Read): Promise<UnifiedCollectionItem[]> {
+    return this.withoutLocked(await this.collectWithLocked(scope, read));
+  }
+
+  withoutLocked(items: readonly UnifiedCollectionItem[]): UnifiedCollectionItem[] {
+    return items.filter((item) => !this.isLocked(item));
+  }
+
+  /** Not to be shown. */
+  async collectWithLocked(
     { scope, playlistId, portalType }: CollectionScope,
     read: Read,
   ): Promise<UnifiedCollectionItem[]> {
@@ -41,7 +50,7 @@ export class CollectionSourcesService {
             .filter(({ _id }) => _id === playlistId)
             .map((playlist) => read(playlist, portalType ?? sourceTypeOf(playlist)))
         : playlists.map((playlist) => this.readOrLeaveOut(playlist, read));
-    return (await Promise.all(lists)).flat().filter((item) => !this.isLocked(item));
+    return (await Promise.all(lists)).flat();
   }
 
   /** Changes one of the lists as it is stored at that moment. */

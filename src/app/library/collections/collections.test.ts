@@ -44,6 +44,8 @@ describe('favourites and history', () => {
   const everything = { scope: 'all' } as const;
   const one = (playlistId: string) => ({ scope: 'playlist', playlistId }) as const;
   const namesOf = (items: UnifiedCollectionItem[]) => items.map(({ name }) => name);
+  const channelsInOrder = async () =>
+    namesOf((await favorites().getFavorites(everything)).filter(({ contentType }) => contentType === 'live'));
   const find = (items: UnifiedCollectionItem[], name: string) => items.find((item) => item.name === name)!;
 
   beforeEach(() => {
@@ -136,16 +138,25 @@ describe('favourites and history', () => {
     expect(namesOf(await favorites().getFavorites(everything))).toEqual(['B', 'A']);
   });
 
-  it('keep the order that the user gave them', async () => {
+  it.each([one('m'), everything])('keep the order that the user gave them, %o', async (scope) => {
+    records.get('m')!.favorites = ['http://tv/b', 'http://tv/adult', 'a'];
+    const channels = async () =>
+      (await favorites().getFavorites(scope)).filter(({ sourceType }) => sourceType === 'm3u');
+    const before = namesOf(await channels());
+    expect(before).toEqual(['B', 'ADULT', 'A']);
+    locked = ['XXX'];
+    await favorites().reorder((await channels()).reverse(), scope);
+    expect(namesOf(await channels())).toEqual(['A', 'B']);
+    locked = [];
+    expect(namesOf(await channels())).toEqual(['A', 'ADULT', 'B']);
+  });
+
+  it('tell the rest of the program of the new order', async () => {
     const [b, a] = await favorites().getFavorites(one('m'));
     await favorites().reorder([a, b], one('m'));
-    // One is stored by its id; the one that is not shown stays.
-    expect(records.get('m')?.favorites).toEqual(['a', 'http://tv/b', 'http://tv/adult']);
-    expect(dispatch.mock.lastCall?.[0]).toMatchObject({
-      playlist: { _id: 'm', favorites: ['a', 'http://tv/b', 'http://tv/adult'] },
-      persist: false,
-    });
-    expect(namesOf(await favorites().getFavorites(one('m')))).toEqual(['A', 'B', 'ADULT']);
+    // One is stored by its id.
+    const playlist = { _id: 'm', favorites: ['a', 'http://tv/b', 'http://tv/adult'] };
+    expect(dispatch.mock.lastCall?.[0]).toMatchObject({ playlist, persist: false });
   });
 
   it('keep the order of all sources on the desktop', async () => {
@@ -159,33 +170,31 @@ describe('favourites and history', () => {
         return { success: true };
       },
     };
+    xtream.getFavorites.mockResolvedValue([row(1, { type: 'live' })]);
     const items = await favorites().getFavorites(everything);
-    await favorites().reorder([find(items, 'A'), find(items, 'Film 1'), find(items, 'B')], everything);
-    expect(namesOf(await favorites().getFavorites(everything)).slice(0, 4)).toEqual([
-      'A',
-      'Film 1',
-      'B',
-      'Film 2',
-    ]);
-    expect(dbReorderGlobalFavorites).toHaveBeenCalledWith([
-      { contentId: 1001, playlistId: 'x', position: 0 },
-    ]);
+    const chosen = ['Channel 12', 'A', 'Film 1', 'ADULT', 'B'];
+    await favorites().reorder(
+      chosen.map((name) => find(items, name)),
+      everything,
+    );
+    expect(await channelsInOrder()).toEqual(chosen);
+    expect(dbReorderGlobalFavorites).toHaveBeenCalledWith([{ contentId: 1001, playlistId: 'x' }]);
     dbReorderGlobalFavorites.mockResolvedValue({ success: false });
     await expect(favorites().reorder(items, everything)).rejects.toThrow('could not be stored');
   });
 
   it('keep the order of all sources in the web version, and within it that of one account', async () => {
+    xtream.getFavorites.mockResolvedValue([row(1, { type: 'live' }), row(2, { type: 'live' })]);
     const items = await favorites().getFavorites(everything);
-    const chosen = ['Film 2', 'A', 'Film 1', 'B'];
-    const orderOf = async () => namesOf(await favorites().getFavorites(everything)).slice(0, 4);
+    const chosen = ['Film 2', 'A', 'Film 1', 'B', 'ADULT', 'Channel 12'];
     await favorites().reorder(
       chosen.map((name) => find(items, name)),
       everything,
     );
-    expect(await orderOf()).toEqual(chosen);
+    expect(await channelsInOrder()).toEqual(chosen);
     await favorites().reorder([find(items, 'Film 1'), find(items, 'Film 2')], one('x'));
     expect(namesOf(await favorites().getFavorites(one('x')))).toEqual(['Film 1', 'Film 2']);
-    expect(await orderOf()).toEqual(['Film 1', 'A', 'Film 2', 'B']);
+    expect((await channelsInOrder()).slice(0, 4)).toEqual(['Film 1', 'A', 'Film 2', 'B']);
   });
 
   it('lose a film, and not the channel with the same id', async () => {

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
+import { reorderSome } from '~common/reorder-some';
 import { isNotString } from '~common/text/loose-values';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { DatabaseService } from '~/core/database/database.service';
@@ -11,7 +12,7 @@ import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { itemsBySource, type UnifiedCollectionItem } from './collection-item';
 import { m3uFavoriteItem, stalkerCollectionItem, xtreamCollectionItem } from './collection-item-mapping';
 import { type CollectionScope, CollectionSourcesService } from './collection-sources.service';
-import { orderFavorites, reorderSome } from './favorites-order';
+import { orderFavorites, savedName } from './favorites-order';
 import { FavoritesOrderStorage } from './favorites-order-storage';
 import { inOrderOf, isEntryOf, toPortalEntry, withoutItems } from './stored-entries';
 
@@ -25,11 +26,15 @@ export class FavoritesDataService {
   private readonly order = inject(FavoritesOrderStorage);
   /** The desktop database keeps the order of titles with them. */
   private readonly hasPositions = inject(RuntimeService).supportsAppStateStorage;
+  /** The channels that were read last, in order, also those that are locked. */
+  private lastRead: string[] = [];
 
   /** In the user's order. */
   async getFavorites(request: CollectionScope): Promise<UnifiedCollectionItem[]> {
-    const items = await this.sources.collect(request, (playlist, type) => this.read(playlist, type));
-    return isOneSource(request) ? items : orderFavorites(items, await this.order.read());
+    const read = await this.sources.collectWithLocked(request, (playlist, type) => this.read(playlist, type));
+    const items = isOneSource(request) ? read : orderFavorites(read, await this.order.read());
+    this.lastRead = items.filter(({ contentType }) => contentType === 'live').map(savedName);
+    return this.sources.withoutLocked(items);
   }
 
   async addFavorite(item: UnifiedCollectionItem): Promise<void> {
@@ -56,26 +61,28 @@ export class FavoritesDataService {
     await Promise.all(removals);
   }
 
-  /** Items that are not given, as those of locked groups, follow behind. Rejects when it could not be stored. */
+  /** Items that are not given, as those of locked groups, keep their places. Rejects when it could not be stored. */
   async reorder(items: readonly UnifiedCollectionItem[], request: CollectionScope): Promise<void> {
-    const uids = items.map(({ uid }) => uid);
-    if (!isOneSource(request)) {
-      await Promise.all([this.reorderTitles(items), this.order.write(uids)]);
-    } else if (items[0]?.sourceType !== 'xtream') {
+    if (isOneSource(request) && items[0]?.sourceType !== 'xtream') {
       await this.sources.change(request.playlistId, 'favorites', (stored) => inOrderOf(stored, items));
-    } else if (this.hasPositions) {
+    } else if (isOneSource(request) && this.hasPositions) {
       await this.reorderTitles(items);
     } else {
-      await this.order.write(reorderSome((await this.order.read()) ?? [], uids));
+      await Promise.all([this.reorderTitles(items), this.saveOrder(items.map(savedName))]);
     }
   }
 
+  private async saveOrder(names: string[]): Promise<void> {
+    const saved = (await this.order.read()) ?? [];
+    await this.order.write(reorderSome([...saved, ...this.lastRead], names));
+  }
+
   private async reorderTitles(items: readonly UnifiedCollectionItem[]): Promise<void> {
-    const places = items
+    const titles = items
       .filter((item) => item.sourceType === 'xtream' && item.contentId !== undefined)
-      .map(({ contentId = 0, playlistId }, position) => ({ contentId, playlistId, position }));
-    if (!this.hasPositions || places.length === 0) return;
-    if (!(await this.database.reorderGlobalFavorites(places)))
+      .map(({ contentId = 0, playlistId }) => ({ contentId, playlistId }));
+    if (!this.hasPositions || titles.length === 0) return;
+    if (!(await this.database.reorderGlobalFavorites(titles)))
       throw new Error('The order could not be stored');
   }
 

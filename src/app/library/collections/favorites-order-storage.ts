@@ -6,7 +6,7 @@ import { KeyValueStorage } from '~/core/storage/key-value-storage';
 
 const KEY = 'global-favorites-channel-order-v1';
 
-/** The order that the user gave the favourite channels of all sources, as uids. */
+/** The order that the user gave the favourite channels of all sources, by their `savedName`. */
 @Injectable({ providedIn: 'root' })
 export class FavoritesOrderStorage {
   private readonly database = inject(DatabaseService);

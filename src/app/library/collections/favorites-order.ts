@@ -1,22 +1,23 @@
-import type { UnifiedCollectionItem } from './collection-item';
+import { buildCollectionUid, type UnifiedCollectionItem } from './collection-item';
+
+/** Names a favourite in the saved order: channels of lists keep their id when they get another address. */
+export function savedName({ sourceType, playlistId, channelId, uid }: UnifiedCollectionItem): string {
+  return sourceType === 'm3u' && channelId ? buildCollectionUid(sourceType, playlistId, channelId) : uid;
+}
 
 /** Favourites as the user ordered them, else by their places; new ones behind, newest first. */
 export function orderFavorites(
   items: readonly UnifiedCollectionItem[],
-  savedUids: readonly string[] | null = null,
+  saved: readonly string[] | null = null,
 ): UnifiedCollectionItem[] {
-  const places = new Map(savedUids?.map((uid, place) => [uid, place]));
-  const placeOf = ({ uid, position = Infinity }: UnifiedCollectionItem): number =>
-    savedUids ? (places.get(uid) ?? places.size) : position;
+  const places = new Map(saved?.map((name, place) => [name, place]));
+  const placeOf = (item: UnifiedCollectionItem): number =>
+    saved
+      ? // Earlier versions saved the addresses.
+        (places.get(savedName(item)) ?? places.get(item.uid) ?? places.size)
+      : (item.position ?? Infinity);
   // Two without a place give NaN, which leaves it to their dates.
   return [...items].sort((a, b) => placeOf(a) - placeOf(b) || newestFirst(a.addedAt, b.addedAt));
-}
-
-/** Gives these uids their new order in the places that they have; new ones follow behind. */
-export function reorderSome(saved: readonly string[], uids: readonly string[]): string[] {
-  const moved = new Set(uids);
-  const inOrder = [...uids];
-  return [...saved.map((uid) => (moved.has(uid) ? (inOrder.shift() ?? uid) : uid)), ...inOrder];
 }
 
 /** What was viewed while the clock was ahead comes last: nobody knows when that was. */

@@ -1,4 +1,5 @@
 import type { M3uRecentEntry, PortalItemEntry } from '~common/playlists/playlist';
+import { reorderSome } from '~common/reorder-some';
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
 import { stalkerItemSection } from '~/core/portals/portal-items';
 import { stalkerSectionOf, type UnifiedCollectionItem } from './collection-item';
@@ -19,7 +20,7 @@ export function withoutItems<Entry extends StoredEntry>(
   return entries.filter((entry) => !namesOfEntry(entry).some((name) => names.has(name)));
 }
 
-/** The entries in the order shown. Those that are not shown, as in locked groups, stay behind them. */
+/** The entries in the order shown. Those that are not shown, as in locked groups, keep their places. */
 export function inOrderOf<Entry extends StoredEntry>(
   entries: readonly Entry[],
   shown: readonly UnifiedCollectionItem[],
@@ -30,8 +31,12 @@ export function inOrderOf<Entry extends StoredEntry>(
   }
   const placeOf = (entry: Entry): number =>
     Math.min(shown.length, ...namesOfEntry(entry).map((name) => places.get(name) ?? shown.length));
-  const placed = [...new Set(entries)].map((entry) => ({ entry, place: placeOf(entry) }));
-  return placed.sort((a, b) => a.place - b.place).map(({ entry }) => entry);
+  const placed = entries.map((entry) => ({ entry, place: placeOf(entry) }));
+  const moved = placed.filter(({ place }) => place < shown.length).sort((a, b) => a.place - b.place);
+  return reorderSome(
+    entries,
+    moved.map(({ entry }) => entry),
+  );
 }
 
 // An entry belongs to an item when they share a name. Favourites of M3U lists are addresses or ids, their history has

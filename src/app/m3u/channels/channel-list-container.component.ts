@@ -5,12 +5,12 @@ import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { type Observable } from 'rxjs';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
+import { reorderSome } from '~common/reorder-some';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { isWorkspaceLayoutRoute, routeQueryParamSignal } from '~/navigation/route-signals';
-import { keepUnlistedFavorites } from '~/playlists/records/playlist-lists';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { ChannelActions, FavoritesActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
@@ -111,7 +111,7 @@ export class ChannelListContainerComponent {
   }
 
   protected onFavoritesReordered(urls: string[]): void {
-    const channelIds = keepUnlistedFavorites(urls, this.favorites());
+    const channelIds = reorderSome(this.favorites(), urls);
     this.store.dispatch(FavoritesActions.setFavorites({ channelIds }));
   }
 

@@ -1,12 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { M3uRecentEntry, PortalItemEntry } from '~common/playlists/playlist';
-import {
-  addRecentEntry,
-  keepUnlistedFavorites,
-  newestEntriesFirst,
-  removeRecentEntry,
-  withFavoriteChannel,
-} from './playlist-lists';
+import { addRecentEntry, newestEntriesFirst, removeRecentEntry, withFavoriteChannel } from './playlist-lists';
 
 const channel = (url: string, title = url): M3uRecentEntry => ({
   source: 'm3u',
@@ -71,9 +65,5 @@ describe('favourites', () => {
     ['removes address and id', [news.url, 'a', news.id], false, ['a']],
   ])('%s', (_, stored, isFavorite, expected) => {
     expect(withFavoriteChannel(stored, news, isFavorite)).toEqual(expected);
-  });
-
-  it('loses none that a view does not show when it orders them anew', () => {
-    expect(keepUnlistedFavorites(['c', 'a'], ['a', 'locked', 'c'])).toEqual(['c', 'a', 'locked']);
   });
 });

@@ -38,8 +38,3 @@ export function withFavoriteChannel(
   const others = favorites.filter((favorite) => favorite !== id && (isFavorite || favorite !== url));
   return isFavorite && !others.includes(url) ? [...others, url] : others;
 }
-
-/** The favourites in the order shown; those not shown, as in locked groups, stay behind them. */
-export function keepUnlistedFavorites(shown: readonly string[], stored: readonly string[]): string[] {
-  return [...new Set([...shown, ...stored])];
-}

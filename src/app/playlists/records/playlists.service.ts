@@ -9,6 +9,7 @@ import type {
   PortalItemEntry,
 } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
+import { reorderSome } from '~common/reorder-some';
 import { resultOf } from '~/core/async/result-of';
 import { buildGlobalFavoritesPlaylist, GLOBAL_FAVORITES_ID } from '../channels/global-favorites';
 import {
@@ -19,12 +20,7 @@ import {
   PlaylistStorage,
 } from '../storage/playlist-storage';
 import { PLAYLIST_DELETE_CLEANUP, runDeleteCleanup } from './delete-cleanup';
-import {
-  addRecentEntry,
-  keepUnlistedFavorites,
-  newestEntriesFirst,
-  removeRecentEntry,
-} from './playlist-lists';
+import { addRecentEntry, newestEntriesFirst, removeRecentEntry } from './playlist-lists';
 import { PLAYLIST_WRITE_LOCKS } from './playlist-locks';
 import { applyPlaylistPatch, type PlaylistPatch, type StalkerSessionPatch } from './playlist-patch';
 
@@ -141,7 +137,7 @@ export class PlaylistsService {
     return this.change(id, (stored) => {
       const favorites = (stored.favorites ?? []).filter((favorite) => typeof favorite === 'string');
       const shown = urls.filter((url) => favorites.includes(url));
-      return { ...stored, favorites: keepUnlistedFavorites(shown, favorites) };
+      return { ...stored, favorites: reorderSome(favorites, shown) };
     });
   }
 
