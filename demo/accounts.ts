@@ -35,7 +35,7 @@ export function createAccounts(): Account[] {
   const odd = (Object.keys(HABITS) as Habit[]).map((habit) => ({
     ...accounts[0],
     username: habit,
-    habits: habit === 'mute-refusals' ? (['one-stream', habit] as const) : [habit],
+    habits: ['mute-refusals', 'strict-count'].includes(habit) ? (['one-stream', habit] as const) : [habit],
   }));
   return [...accounts, ...odd];
 }

@@ -4,7 +4,7 @@
 //   live/CODEC/       the same, small, with a picture or sound that most browsers can't play
 //   tracks/NAME/      the same loop as single tracks in MP4 fragments, for HLS and DASH
 //   protected/NAME/   two of these tracks, encrypted
-//   film.mp4, film-ac3.mkv, radio.mp3, radio.aac
+//   film.mp4, film-ac3.mkv, film.avi, radio.mp3, radio.aac
 //
 // A loop is encoded twice in a row and its second round is kept: there the sound has no silent start.
 import { execFileSync } from 'node:child_process';
@@ -203,6 +203,8 @@ function makeFilm(): void {
       join(media, 'film-ac3.mkv'),
     ],
   );
+  const toAvi = ['-map', '0:v', '-map', '0:a:0', '-t', 10, '-c', 'copy', '-bsf:v', 'h264_mp4toannexb'];
+  ffmpeg('-i', join(media, 'film-ac3.mkv'), toAvi, join(media, 'film.avi'));
 }
 
 try {

@@ -27,11 +27,16 @@ const sendManifest = (exchange: Exchange, type: string, text: string) => {
   send(exchange, type, text);
 };
 
-/** All films and episodes show the same two minutes; `mkv` ones a part of them, with sound that browsers can't play. */
+/** In formats that browsers can't play, or only the picture of. */
+const FOREIGN_FILMS: Partial<Record<string, [type: string, file: string]>> = {
+  avi: ['video/x-msvideo', 'film.avi'],
+  mkv: ['video/x-matroska', 'film-ac3.mkv'],
+};
+
+/** All films and episodes show the same two minutes; `mkv` and `avi` ones a part of them. */
 export function sendFilm(exchange: Exchange, container: string): Promise<void> {
-  return container === 'mkv'
-    ? sendBuffer(exchange, 'video/x-matroska', readMedia('film-ac3.mkv'))
-    : sendBuffer(exchange, 'video/mp4', readMedia('film.mp4'));
+  const [type, file] = FOREIGN_FILMS[container] ?? ['video/mp4', 'film.mp4'];
+  return sendBuffer(exchange, type, readMedia(file));
 }
 
 /** A past programme of `seconds`, in its own colours so that nobody takes it for the live picture. */

@@ -25,10 +25,12 @@ export class Seats<V extends Viewer> {
     const { path, response } = exchange;
     const { habits } = viewer;
     const other = this.#taken.get(viewer);
-    if (habits.includes('one-stream') && other && other.path !== path && other.until > Date.now()) {
+    const isStrict = habits.includes('strict-count');
+    const isOther = other?.path !== path || isStrict;
+    if (habits.includes('one-stream') && other && isOther && other.until > Date.now()) {
       const isMute = habits.includes('mute-refusals');
       if (isMute) response.removeHeader('Access-Control-Allow-Origin');
-      send(exchange, 'text/html', '', isMute ? 200 : 458);
+      send(exchange, 'text/html', '', isMute ? 200 : isStrict ? 403 : 458);
       return true;
     }
     const streams = this.#streams.get(viewer) ?? new Set();

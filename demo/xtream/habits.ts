@@ -3,6 +3,7 @@
 export const HABITS = {
   'one-stream': 'one stream at a time; another one is refused until 5 s after its end',
   'mute-refusals': 'the same, with refusals that are empty, have the status 200 and may not be read by pages',
+  'strict-count': 'the same, and the same stream once more is refused too, with 403',
   'takes-over': 'one stream at a time; a new one ends the old one',
   'object-lists': 'lists come as objects with gaps between their numbers',
   'late-films': 'the films begin to come after 40 s',
@@ -156,6 +157,7 @@ export function changeAccount({ user_info, server_info }: AccountAnswer, habits:
   const user: Partial<Record<Habit, Row>> = {
     'one-stream': { max_connections: '1' },
     'mute-refusals': { max_connections: '1' },
+    'strict-count': { max_connections: '1' },
     'takes-over': { max_connections: '1' },
     'no-formats': { allowed_output_formats: [] },
     'format-text': { allowed_output_formats: 'm3u8,ts' },
