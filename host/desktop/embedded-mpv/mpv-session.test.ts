@@ -30,6 +30,24 @@ async function play(playback: ResolvedPlayback, onLinkWanted = vi.fn()): Promise
   return session;
 }
 
+it.each([
+  ['for a minute while its server is away', 'connection refused', [1, 3, 7, 15, 30, 60]],
+  ['for some seconds when it is gone', 'http: HTTP error 404 Not Found', [1, 3, 7, 15]],
+])('loads a lost channel again %s', async (_, note, expected) => {
+  const session = await play(channel);
+  const start = Date.now();
+  const tries: number[] = [];
+  report({ 'eof-reached': 'yes' });
+  for (let second = 1; second <= 100; second++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    if (opened().length === tries.length) continue;
+    tries.push((Date.now() - start) / 1000);
+    player.onReport({ type: 'failure', error: 'loading failed', notes: [note] });
+  }
+  expect(tries).toEqual(expected);
+  expect(session.state).toMatchObject({ status: 'error', lost: 'connection', reconnect: undefined });
+});
+
 const report = (properties: MpvProperties): void =>
   player.onReport({ type: 'state', properties, droppedFrames: 0 });
 

@@ -1,19 +1,23 @@
 import { isAbsolute } from 'node:path';
 import type { ResolvedPlayback } from '../../../common/playback-records.ts';
+import { PlayedTime } from '../../../common/players/played-time.ts';
 import type { EmbeddedMpvSession, SubtitleStyle } from '../../../common/players/player-records.ts';
+import { MOST_STARTS, pauseBeforeStart } from '../../../common/players/stream-break.ts';
 import { streamOptions } from '../players/mpv-process.ts';
 import { playedStream } from '../players/external-player-operations.ts';
 import type { MpvProperties } from './mpv-messages.ts';
 import type { MpvPlayer } from './mpv-player.ts';
 import type { Recordings } from '../recordings/recordings.ts';
 import { LEFT_AHEAD, SessionRecorder } from './session-recorder.ts';
-import { failureOf, placeOfLoss, sessionState, toMpvAspect, toMpvVolume } from './session-state.ts';
+import {
+  breakKindOf,
+  failureOf,
+  placeOfLoss,
+  sessionState,
+  toMpvAspect,
+  toMpvVolume,
+} from './session-state.ts';
 import type { SessionFacts } from './session-state.ts';
-
-/** Between the attempts to load a lost channel again. */
-const RECONNECT_MS = [1000, 2000, 4000, 8000, 15_000, 30_000];
-/** A channel that has played for so long is lost for the first time again. */
-const STEADY_MS = 30_000;
 
 /** All that a session changes in mpv, as it was before; what the user set for all streams comes over it. */
 const INITIAL: Readonly<Record<string, string>> = {
@@ -64,9 +68,7 @@ export class MpvSession {
   #streamUrl = '';
   #properties: MpvProperties = {};
   #facts: SessionFacts = { isLive: true, hasStarted: false, droppedFrames: 0 };
-  /** When it began to play without a break. */
-  #playingSince = 0;
-  #attempt = 0;
+  readonly #played = new PlayedTime();
   /** Where a film was lost. */
   #lostAt: number | undefined;
   #isDeinterlaced = false;
@@ -93,9 +95,11 @@ export class MpvSession {
         if (report.properties['video-frame-info/interlaced'] === 'yes') this.#deinterlace();
         // First, or what was lost would seem to have ended.
         if (this.#isOver && !wasOver && this.#facts.hasStarted) this.#lose();
+        // Also while it is paused or waits: then mpv has a connection all the same.
+        if (this.#facts.hasStarted && !this.#facts.reconnect) this.#played.note(true);
         this.#update({ droppedFrames: report.droppedFrames });
       } else if (report.type === 'started') {
-        if (!this.#facts.hasStarted || this.#facts.reconnect) this.#playingSince = Date.now();
+        this.#played.note(true);
         this.#update({ hasStarted: true, reconnect: undefined });
       } else if (report.type === 'failure') {
         this.#lose(failureOf(report.error, report.notes));
@@ -229,15 +233,15 @@ export class MpvSession {
       if (place === undefined) return;
       this.#lostAt = place;
     }
-    if (!reconnect && Date.now() - this.#playingSince > STEADY_MS) this.#attempt = 0;
-    const pause = hasStarted && this.#options.reconnects() ? RECONNECT_MS.at(this.#attempt) : undefined;
-    if (pause === undefined) {
+    const broken = { kind: breakKindOf(failure), ...this.#played.end() };
+    const pause = this.#options.reconnects() ? pauseBeforeStart(broken) : null;
+    if (pause === null) {
       // A channel without one has simply ended.
       this.#update({ failure: failure ?? (isLive ? undefined : CUT_OFF), reconnect: undefined });
       return;
     }
-    this.#attempt++;
-    this.#update({ reconnect: { attempt: this.#attempt, maxAttempts: RECONNECT_MS.length } });
+    const attempt = (reconnect?.attempt ?? 0) + 1;
+    this.#update({ reconnect: { attempt, maxAttempts: MOST_STARTS } });
     this.#reconnection = setTimeout(() => void this.#reopen().catch(() => {}), pause);
   }
 

@@ -1,4 +1,5 @@
 import type { EmbeddedMpvSession, EmbeddedMpvTrack } from '../../../common/players/player-records.ts';
+import { breakKindOfStatus, type BreakKind } from '../../../common/players/stream-break.ts';
 import type { MpvProperties } from './mpv-messages.ts';
 
 /** What the host knows of a session beside mpv's properties. */
@@ -132,6 +133,14 @@ const LOST: Partial<Record<string, EmbeddedMpvSession['lost']>> = {
 export function failureOf(error: string, notes: readonly string[]): SessionFacts['failure'] {
   const [, status] = /HTTP error (\d{3})/.exec(notes.join('\n')) ?? [];
   return { error, lost: LOST[error], httpStatus: status ? Number(status) : undefined };
+}
+
+/** Of a stream that has played. What ends without a failure has lost its connection. */
+export function breakKindOf(failure: SessionFacts['failure']): BreakKind {
+  if (failure && failure.lost !== 'connection') return 'missing';
+  const kind = breakKindOfStatus(failure?.httpStatus);
+  // The server may still count the connection that was lost.
+  return kind === 'refused' ? 'away' : kind;
 }
 
 /** A film that ends so long before its end was lost on the way. */
