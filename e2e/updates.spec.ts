@@ -92,6 +92,18 @@ test.describe('without a service worker, as over plain http', () => {
     await addSource(page);
   });
 
+  test('a channel whose player is missing says so', async ({ page, host }) => {
+    await visit(page, host);
+    await addSource(page);
+    await page.route('**/chunk-*.js', (route) => route.fulfill({ status: 404 }));
+    await page.locator('app-channel-list-item').click();
+    await expect(page.locator('app-playback-diagnostic-panel')).toContainText('it was just updated');
+    await page.unroute('**/chunk-*.js');
+    await page.locator('mat-snack-bar-container').getByRole('button', { name: 'Retry' }).click();
+    await expect(page.locator('app-playback-diagnostic-panel')).toBeHidden();
+    await page.locator('app-channel-list-item').waitFor();
+  });
+
   test('a list that is not taken in for a missing part says so', async ({ page, host }) => {
     await visit(page, host);
     await page.route('**/worker-*.js', (route) => route.fulfill({ status: 404 }));

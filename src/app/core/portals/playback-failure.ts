@@ -1,5 +1,6 @@
 import { PORTAL_MOVED, PRIVATE_HOST } from '~common/portals/portal-requests';
 import type { NoticesService } from '~/core/dialogs/notices.service';
+import { isMissingPart } from '~/core/missing-part';
 import { isProviderUnreachable } from './provider-reach';
 
 /** The key of a text, with the values for its placeholders. */
@@ -25,7 +26,8 @@ const UNREACHABLE_KEY = 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION';
 const UNEXPLAINED_KEY = 'PORTALS.PLAYBACK_ERROR';
 const MOVED_KEY = 'HOME.STALKER_PORTAL.MOVED';
 const PRIVATE_KEY = 'HOST.NOT_ALLOWED';
-const WITHOUT_ANSWER = new Set([UNREACHABLE_KEY, UNEXPLAINED_KEY, MOVED_KEY, PRIVATE_KEY]);
+const MISSING_PART_KEY = 'STARTUP.PART_MISSING';
+const WITHOUT_ANSWER = new Set([UNREACHABLE_KEY, UNEXPLAINED_KEY, MOVED_KEY, PRIVATE_KEY, MISSING_PART_KEY]);
 
 /** Why a portal's stream did not start. An error may bring its own text as `messageKey` and `messageParams`. */
 export function playbackFailure(error: unknown): PlaybackFailure {
@@ -35,6 +37,7 @@ export function playbackFailure(error: unknown): PlaybackFailure {
   }
   if (code === PORTAL_MOVED) return { key: MOVED_KEY, params: { host } };
   if (code === PRIVATE_HOST) return { key: PRIVATE_KEY, params: { host } };
+  if (isMissingPart(error)) return { key: MISSING_PART_KEY };
   const refusalKey = [message, code, status]
     .map((word) => REFUSAL_KEYS[String(word).toLowerCase()])
     .find((key) => key !== undefined);

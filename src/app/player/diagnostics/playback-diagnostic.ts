@@ -1,4 +1,5 @@
 import type { WebPlayer } from '~common/settings/app-settings';
+import { isMissingPart } from '~/core/missing-part';
 import type { PlaybackFailure } from '~/core/portals/playback-failure';
 import {
   FOREIGN_PROTOCOLS,
@@ -19,6 +20,7 @@ export type PlaybackIssueCode =
   | 'network-error'
   | 'browser-access-error'
   | 'drm-or-encryption'
+  | 'part-missing'
   | 'unknown-playback-error';
 
 /** Who found the failure: a player library, the media element, or the stream's own description before it played. */
@@ -99,6 +101,16 @@ export function createPlaybackDiagnostic(input: PlaybackDiagnosticInput): Playba
     details: details || undefined,
     ...facts,
   };
+}
+
+/** What has ended a player before it could say something itself. */
+export function createThrownDiagnostic(
+  error: unknown,
+  source: PlaybackIssueSource,
+  metadata: DiagnosticMetadata,
+): PlaybackDiagnostic {
+  const code = isMissingPart(error) ? 'part-missing' : 'unknown-playback-error';
+  return createPlaybackDiagnostic({ code, source, metadata });
 }
 
 /** Whether the server gave no stream: some say so with a status, others with an empty answer or a text. */

@@ -141,6 +141,7 @@ function listRecommendationCandidates(
     diagnostic.runtimeSupport === 'dash-browser-unsupported' &&
     diagnostic.source === 'shaka' &&
     source.kind === 'dash';
+  if (code === 'part-missing') return [retry('retry-transient-failure')];
   if (code === 'network-error') return [retry('retry-transient-failure'), ...alternative];
   if (!capabilities || (code === 'unknown-playback-error' && !isDashUnsupported)) {
     return [retry('retry-unknown-failure'), ...alternative];

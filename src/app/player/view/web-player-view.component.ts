@@ -24,6 +24,7 @@ import { hostText } from '~common/text/host-texts';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { whenBackOnline } from '~/core/dom/when-back-online';
+import { isMissingPart } from '~/core/missing-part';
 import { isWithoutAnswer, playbackFailure } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
@@ -45,6 +46,7 @@ import {
 import {
   buildDiagnosticMetadata,
   createPlaybackDiagnostic,
+  createThrownDiagnostic,
   isRefusal,
   isUnanswered,
   mayBeRefusal,
@@ -329,10 +331,10 @@ export class WebPlayerViewComponent {
       this.accountStreams.add(stream);
       component.onDestroy(() => this.accountStreams.remove(stream, run !== this.refusedRun));
       if (hadFocus) this.moveFocusTo('.player');
-    } catch {
+    } catch (error) {
       const metadata = buildDiagnosticMetadata({ url: playback.streamUrl, player });
-      const code = 'unknown-playback-error';
-      this.takeIssue(run, createPlaybackDiagnostic({ code, source: 'source', metadata }));
+      this.takeIssue(run, createThrownDiagnostic(error, 'source', metadata));
+      if (isMissingPart(error)) throw error;
     }
   }
 

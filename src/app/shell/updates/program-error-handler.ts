@@ -1,8 +1,6 @@
 import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
+import { isMissingPart } from '~/core/missing-part';
 import { ProgramReloadService } from './program-reload.service';
-
-/** As the browsers say it, and the framework for a deferred part of a page. */
-const MISSING_PART = /dynamically imported module|importing a module script|NG0?750/i;
 
 /** Also tells the user when a part of the program can't be had; its button would seem dead. */
 @Injectable()
@@ -21,8 +19,6 @@ export class ProgramErrorHandler extends ErrorHandler {
   }
 
   private tell(error: unknown): void {
-    if (error instanceof Error && MISSING_PART.test(error.message)) {
-      this.injector.get(ProgramReloadService).tellMissingPart();
-    }
+    if (isMissingPart(error)) this.injector.get(ProgramReloadService).tellMissingPart();
   }
 }

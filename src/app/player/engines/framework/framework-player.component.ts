@@ -5,7 +5,7 @@ import type Player from 'video.js/dist/types/player';
 import { injectTranslator } from '~/core/locale/translator';
 import { streamContainerOf } from '~/core/text/stream-container';
 import { releasePointerFocus } from '../../controls/surface/event-targets';
-import { buildDiagnosticMetadata, createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
+import { buildDiagnosticMetadata, createThrownDiagnostic } from '../../diagnostics/playback-diagnostic';
 import { playbackSourceKindOf } from '../../diagnostics/playback-source-kind';
 import { EngineControlsComponent } from '../engine-controls.component';
 import { openWithLibrary } from '../streaming/open-stream';
@@ -52,10 +52,10 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements OnInit 
     const video = this.video().nativeElement;
     try {
       if (!this.hasSharedControls) await loadFrameworkStyles();
-    } catch {
+    } catch (error) {
       const metadata = buildDiagnosticMetadata({ url: this.playback().streamUrl, player: this.target });
-      this.report(createPlaybackDiagnostic({ code: 'unknown-playback-error', source: 'source', metadata }));
-      return;
+      this.report(createThrownDiagnostic(error, 'source', metadata));
+      throw error;
     }
     if (this.signal.aborted) return;
 

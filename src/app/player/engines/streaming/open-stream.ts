@@ -1,6 +1,7 @@
+import { isMissingPart } from '~/core/missing-part';
 import {
   buildDiagnosticMetadata,
-  createPlaybackDiagnostic,
+  createThrownDiagnostic,
   type PlaybackIssueSource,
 } from '../../diagnostics/playback-diagnostic';
 import {
@@ -40,10 +41,11 @@ export async function openWithLibrary(request: StreamRequest): Promise<StreamTra
     if (signal.aborted) return NO_TRACKS;
     if (tracks) playMediaElement(media);
     return tracks;
-  } catch {
+  } catch (error) {
     const metadata = buildDiagnosticMetadata({ url, player });
     const source = ISSUE_SOURCES[kind] ?? 'source';
-    onIssue(createPlaybackDiagnostic({ code: 'unknown-playback-error', source, metadata }));
+    onIssue(createThrownDiagnostic(error, source, metadata));
+    if (isMissingPart(error)) throw error;
     return NO_TRACKS;
   }
 }

@@ -59,6 +59,7 @@ it('has a text for every kind of failure', () => {
     'browser-access-error',
     'drm-or-encryption',
     'unknown-playback-error',
+    'part-missing',
   ];
   const keys = codes.flatMap((code) => [
     diagnosticTitleKey(code),

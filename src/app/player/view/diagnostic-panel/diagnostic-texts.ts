@@ -11,7 +11,7 @@ interface WaysOut {
 }
 
 export function diagnosticTitleKey(code: PlaybackIssueCode): string {
-  return textKey(code, 'TITLE');
+  return textKey(code === 'part-missing' ? 'network-error' : code, 'TITLE');
 }
 
 export function diagnosticHeadlineKey(recommendsExternalPlayer: boolean, isTransferable: boolean): string {
@@ -25,6 +25,7 @@ export function diagnosticDescriptionKey(
 ): string {
   const { code, shaka, withoutAddress } = diagnostic;
   if (withoutAddress) return withoutAddress.key;
+  if (code === 'part-missing') return 'STARTUP.PART_MISSING';
   // Pages that were opened over http get no means to decrypt anything, whatever the player says.
   const isProtected = !isTransferable || shaka?.category === 'drm';
   if (isProtected && globalThis.isSecureContext === false) return `${FAMILY}.DRM_NEEDS_HTTPS`;
