@@ -5,6 +5,8 @@ import { provideStore, Store } from '@ngrx/store';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { M3uChannel, Playlist } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { NoticesService } from '~/core/dialogs/notices.service';
+import { BrowserStorageError } from '~/core/storage/browser-database';
 import { provideRouteSession } from '~/navigation/route-session';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -33,6 +35,8 @@ const getPlaylist = vi.fn(
   (id: string) => new Promise<Playlist | undefined>((resolve) => answers.set(id, resolve)),
 );
 
+const showNotice = vi.fn();
+
 beforeEach(() => {
   getPlaylist.mockClear();
   TestBed.configureTestingModule({
@@ -51,6 +55,7 @@ beforeEach(() => {
       provideStore({ playlistState: playlistReducer }),
       { provide: RuntimeService, useValue: {} },
       { provide: PlaylistsService, useValue: { getPlaylist } },
+      { provide: NoticesService, useValue: { show: showNotice } },
     ],
   });
   TestBed.inject(Store).dispatch(
@@ -118,6 +123,14 @@ it('shows nothing of the list before once another one is open', async () => {
   // A page without a list of its own, as the way back in the browser may lead to.
   await open('playlists/b/mistyped');
   expect(shown()).toEqual({ channels: [], isLoading: false });
+});
+
+it('says why a list shows no channels', async () => {
+  vi.spyOn(console, 'error').mockImplementationOnce(() => undefined);
+  getPlaylist.mockRejectedValueOnce(new BrowserStorageError('outdated'));
+  await open('playlists/a/all');
+  await vi.waitFor(() => expect(shown()).toEqual({ channels: [], isLoading: false }));
+  expect(showNotice).toHaveBeenCalledWith('STORAGE.OUTDATED', expect.anything());
 });
 
 it('takes the headers of a list back when it is left', async () => {

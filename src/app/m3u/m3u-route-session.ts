@@ -5,8 +5,10 @@ import { Store } from '@ngrx/store';
 import type { Playlist } from '~common/playlists/playlist';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { desktopBridge } from '~/core/bridge/bridge-access';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
 import { measurePhase, PERFORMANCE_PHASES } from '~/core/logging/performance-phase';
+import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { ChannelActions, FavoritesActions, PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -21,6 +23,7 @@ export class M3uWorkspaceRouteSession {
   private readonly store = inject(Store);
   private readonly context = inject(PlaylistContextService);
   private readonly playlists = inject(PlaylistsService);
+  private readonly notices = inject(NoticesService);
   private readonly logger = createLogger('M3uWorkspaceRouteSession');
   private readonly loads = createLatestRequestTracker();
   private currentPlaylistId: string | null = null;
@@ -79,6 +82,9 @@ export class M3uWorkspaceRouteSession {
       return await this.playlists.getPlaylist(id, { raw: false });
     } catch (error) {
       this.logger.error('Failed to read the channels:', error);
+      const text = storageFailureKey(error) ?? 'STORAGE.DAMAGED';
+      // Stays for as long as the page has no channels to show.
+      this.notices.show(text, { action: 'CLOSE', duration: 0, error: true });
       return { _id: id };
     }
   }

@@ -45,8 +45,8 @@ describe('BrowserDatabase', () => {
   });
 
   it('names an upgrade that another tab blocks, and goes on when that tab is gone', async () => {
-    const otherTab = await openDB(config.name, 1);
-    database = new BrowserDatabase({ ...config, version: 2, openingPatienceMs: 30 });
+    const otherTab = await openDB(config.name, config.version);
+    database = new BrowserDatabase({ ...config, version: config.version + 1, openingPatienceMs: 30 });
     await expect(titles()).rejects.toMatchObject({ code: 'storage-blocked' });
     otherTab.close();
     await expect.poll(titles).toEqual([]);
@@ -54,7 +54,7 @@ describe('BrowserDatabase', () => {
 
   it('makes room for an upgrade in another tab, then says that this page is outdated', async () => {
     await titles();
-    const newer = new BrowserDatabase({ ...config, version: 2 });
+    const newer = new BrowserDatabase({ ...config, version: config.version + 1 });
     await newer.change(['values'], (transaction) => transaction.store.put(1, 'a'));
     await expect(titles()).rejects.toMatchObject({ code: 'storage-outdated' });
     newer.close();

@@ -22,10 +22,13 @@ export interface BrowserStores extends DBSchema {
   values: { key: string; value: unknown };
 }
 
-/** Name and version stay as they are once released; a new store needs a higher version. */
+/**
+ * The name stays as it is once released. A new store, and any form of what is stored that earlier versions can't read,
+ * needs a higher version: they would show nothing, and write over it.
+ */
 export const INDEXED_DB_CONFIG = {
   name: 'tivox',
-  version: 1,
+  version: 2,
   stores: {
     playlists: { keyPath: '_id' },
     'playlist-content': {},

@@ -11,7 +11,8 @@ export const PlaylistActions = createActionGroup({
     /** Shows the start-up screen until the list is there. */
     'Load Playlists': emptyProps(),
     'Load Playlists Success': props<{ playlists: PlaylistMeta[] }>(),
-    'Load Playlists Failure': emptyProps(),
+    /** With the key of the text that says why. */
+    'Load Playlists Failure': props<{ reason: string }>(),
     /** A source that is stored already. */
     'Playlist Added': props<{ playlist: PlaylistMeta }>(),
     /** Sources whose channels were read again and stored. */

@@ -7,6 +7,7 @@ import type { M3uChannel, Playlist, PlaylistMeta } from '~common/playlists/playl
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { BrowserStorageError } from '~/core/storage/browser-database';
 import { PlaylistsService } from '../records/playlists.service';
 import { FavoritesActions, PlaylistActions } from './playlist.actions';
 import { PlaylistEffects } from './playlist.effects';
@@ -16,7 +17,7 @@ import {
   selectAllPlaylists,
   selectAllPlaylistsLoaded,
   selectChannels,
-  selectPlaylistsLoadFailed,
+  selectPlaylistsLoadFailure,
 } from './playlist.selectors';
 
 const channel = (url: string): M3uChannel => ({ id: `id of ${url}`, url }) as M3uChannel;
@@ -68,11 +69,11 @@ describe('PlaylistEffects', () => {
   }
 
   it('loads the sources at the second try', () => {
-    service.getAllPlaylists?.mockReturnValueOnce(full);
+    service.getAllPlaylists?.mockReturnValueOnce(throwError(() => new BrowserStorageError('outdated')));
     store.dispatch(PlaylistActions.loadPlaylists());
-    expect(store.selectSignal(selectPlaylistsLoadFailed)()).toBe(true);
+    expect(store.selectSignal(selectPlaylistsLoadFailure)()).toBe('STORAGE.OUTDATED');
     store.dispatch(PlaylistActions.loadPlaylists());
-    expect(store.selectSignal(selectPlaylistsLoadFailed)()).toBe(false);
+    expect(store.selectSignal(selectPlaylistsLoadFailure)()).toBeNull();
     expect(store.selectSignal(selectAllPlaylistsLoaded)()).toBe(true);
   });
 

@@ -38,7 +38,8 @@ export class PlaylistEffects {
           map((playlists) => PlaylistActions.loadPlaylistsSuccess({ playlists })),
           catchError((error: unknown) => {
             this.logger.error('Failed to load the sources:', error);
-            return of(PlaylistActions.loadPlaylistsFailure());
+            const reason = storageFailureKey(error) ?? 'STARTUP.FAILED_DETAIL';
+            return of(PlaylistActions.loadPlaylistsFailure({ reason }));
           }),
         ),
       ),

@@ -18,7 +18,8 @@ export interface PlaylistState {
   /** Empty for none; may name a source that is not loaded yet. */
   selectedId: string;
   allPlaylistsLoaded: boolean;
-  playlistsLoadFailed: boolean;
+  /** The key of the text that says why the last load failed. */
+  playlistsLoadFailure: string | null;
   selectedFilters: SourceType[];
   /** Those of the open M3U list. */
   channels: M3uChannel[];
@@ -36,7 +37,7 @@ const initialState: PlaylistState = {
   playlists: [],
   selectedId: '',
   allPlaylistsLoaded: false,
-  playlistsLoadFailed: false,
+  playlistsLoadFailure: null,
   selectedFilters: ['m3u', 'xtream', 'stalker'],
   channels: [],
   channelsLoading: false,
@@ -65,15 +66,18 @@ export const playlistReducer = createReducer<PlaylistState>(
   on(PlaylistActions.loadPlaylists, (state) => ({
     ...state,
     allPlaylistsLoaded: false,
-    playlistsLoadFailed: false,
+    playlistsLoadFailure: null,
   })),
   on(PlaylistActions.loadPlaylistsSuccess, (state, { playlists }) => ({
     ...state,
     playlists,
     allPlaylistsLoaded: true,
-    playlistsLoadFailed: false,
+    playlistsLoadFailure: null,
   })),
-  on(PlaylistActions.loadPlaylistsFailure, (state) => ({ ...state, playlistsLoadFailed: true })),
+  on(PlaylistActions.loadPlaylistsFailure, (state, { reason }) => ({
+    ...state,
+    playlistsLoadFailure: reason,
+  })),
   on(PlaylistActions.playlistAdded, (state, { playlist }) => ({
     ...state,
     playlists: state.playlists.some(({ _id }) => _id === playlist._id)

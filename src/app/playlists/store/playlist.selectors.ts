@@ -9,9 +9,9 @@ export const selectAllPlaylistsLoaded = createSelector(
   selectPlaylistState,
   (state) => state.allPlaylistsLoaded,
 );
-export const selectPlaylistsLoadFailed = createSelector(
+export const selectPlaylistsLoadFailure = createSelector(
   selectPlaylistState,
-  (state) => state.playlistsLoadFailed,
+  (state) => state.playlistsLoadFailure,
 );
 export const selectActivePlaylistId = createSelector(
   selectPlaylistState,

@@ -4,7 +4,7 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
-import { selectAllPlaylistsLoaded, selectPlaylistsLoadFailed } from '~/playlists/store/playlist.selectors';
+import { selectAllPlaylistsLoaded, selectPlaylistsLoadFailure } from '~/playlists/store/playlist.selectors';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { hideSplash, removeSplash } from './splash';
 
@@ -27,7 +27,7 @@ export class StartupStatusComponent {
 
   private readonly store = inject(Store);
   private readonly sourcesReady = this.store.selectSignal(selectAllPlaylistsLoaded);
-  protected readonly failed = this.store.selectSignal(selectPlaylistsLoadFailed);
+  protected readonly failure = this.store.selectSignal(selectPlaylistsLoadFailure);
   readonly complete = computed(() => this.routeReady() && this.sourcesReady());
   private readonly takesLong = signal(false);
   protected readonly isOverdue = signal(false);
@@ -39,7 +39,7 @@ export class StartupStatusComponent {
     ];
     inject(DestroyRef).onDestroy(() => timers.forEach(clearTimeout));
     afterRenderEffect(() => {
-      const hasNews = this.failed() || this.isOverdue() || (this.takesLong() && !this.sourcesReady());
+      const hasNews = this.failure() || this.isOverdue() || (this.takesLong() && !this.sourcesReady());
       if (!this.lookReady()) return;
       if (this.complete()) removeSplash();
       else if (hasNews) hideSplash();
