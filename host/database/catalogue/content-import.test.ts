@@ -85,6 +85,25 @@ describe('an import', () => {
     expect([details(SERVER), details('http://other.example.org')]).toEqual([42, undefined]);
   });
 
+  it('is wanted anew when the account goes to another server, whose titles have the same numbers', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    library.importXtream('a', [category(1, 'Drama')], [film(1, 'Old')], SERVER, 'movie');
+    library.dbAddFavorite(idOf(library, 'a', 1), 'a');
+    const kept = () => [
+      titlesOf(library, 'a', 'movie').length,
+      library.dbGetCategories('a', 'movies').length,
+      library.dbGetFavorites('a').length,
+      library.dbGetAppState('xtream-import-status:a:movie'),
+    ];
+    library.dbUpsertAppPlaylist({ _id: 'a', username: 'another' });
+    expect(kept()).toEqual([1, 1, 1, 'completed']);
+    library.dbUpsertAppPlaylist({ _id: 'a', serverUrl: 'http://other.example.org' });
+    expect(kept()).toEqual([0, 0, 0, null]);
+    library.importXtream('a', [], [film(1, 'New')], 'http://other.example.org', 'movie');
+    expect(library.dbGetFavorites('a')).toMatchObject([{ title: 'New' }]);
+  });
+
   it('finds a title in each of its categories, and locked by any of them', () => {
     const library = newLibrary();
     addXtream(library, 'a');

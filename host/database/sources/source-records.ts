@@ -12,6 +12,7 @@ import type {
 } from '../../../common/playlists/playlist.ts';
 import { buildM3uText } from '../../../common/playlists/write-m3u.ts';
 import { normalizeSearchText } from '../../../common/text/plain-text.ts';
+import { forgetCatalogue } from '../catalogue/content-import.ts';
 import type { Database } from '../database.ts';
 import type { HostDatabaseOperations } from '../host-operations.ts';
 import { ROWS_IN_A_STEP, SUCCESS } from '../operations.ts';
@@ -82,6 +83,9 @@ export const sourceOperations = {
   write: {
     dbUpsertAppPlaylist: (database, changes) =>
       database.transaction(() => {
+        const server = readRecord(database, changes._id)?.serverUrl;
+        if (server && changes.serverUrl && changes.serverUrl !== server)
+          forgetCatalogue(database, changes._id);
         if (changeRecord(database, changes)) return SUCCESS;
         const record = withChanges({ _id: changes._id }, changes);
         // A change that comes after the source was deleted must not bring a part of it back.
