@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { createLogger } from '~/core/logging/logger';
 import { HistoryGate } from '~/library/history/history-gate';
+import type { ShownTitle } from '~/playlists/xtream/xtream-data-source';
 import type { XtreamTitleKey } from './store/favorites.feature';
 import { XtreamStore } from './store/xtream.store';
 
@@ -8,15 +9,15 @@ import { XtreamStore } from './store/xtream.store';
 export function createXtreamRecentRecorder(): (
   streamUrl: string,
   title: XtreamTitleKey,
-  backdropUrl?: string,
+  shown?: ShownTitle,
 ) => void {
   const gate = inject(HistoryGate);
   const store = inject(XtreamStore);
   const logger = createLogger('XtreamRecentRecorder');
-  return (streamUrl, title, backdropUrl) =>
+  return (streamUrl, title, shown) =>
     gate.defer({ streamUrls: [streamUrl] }, () => {
       store
-        .addRecentItem(title, backdropUrl)
+        .addRecentItem(title, shown)
         .catch((error: unknown) => logger.warn('Could not add a title to the history:', error));
     });
 }

@@ -79,7 +79,7 @@ beforeEach(() => {
       { provide: DataService, useValue: {} },
       { provide: NoticesService, useValue: {} },
       { provide: XtreamApiService, useValue: { getAccountInfo, getShortEpg } },
-      { provide: XtreamDataSource, useValue: {} },
+      { provide: XtreamDataSource, useValue: { findPlace: async () => ({ providerCategoryId: 5 }) } },
       { provide: StalkerSession, useValue: session },
       { provide: StalkerPortalRepair, useValue: repair },
     ],

@@ -3,7 +3,6 @@ import type { ContentPlace } from '~common/content-place';
 import type { EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
-import { RuntimeService } from '~/core/bridge/runtime.service';
 import { upcomingEpgEntries, xtreamEpgMappingKey } from '~/core/epg/epg-entries';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { toEpgProgram } from '~/epg/previews/epg-listing-programs';
@@ -13,7 +12,6 @@ import { XtreamAccounts } from '~/playlists/xtream/xtream-accounts.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
-import { toProviderCategoryId } from '~/xtream/category-ids';
 import type { LiveItemDetail, PortalChannelResolver } from './channel-resolver';
 
 const NEXT_PROGRAMS = 5;
@@ -25,7 +23,6 @@ export class XtreamChannelResolver implements PortalChannelResolver {
   private readonly api = inject(XtreamApiService);
   private readonly urls = inject(XtreamUrlService);
   private readonly settings = inject(SettingsStore);
-  private readonly runtime = inject(RuntimeService);
   private readonly accounts = inject(XtreamAccounts);
 
   async resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail> {
@@ -79,14 +76,7 @@ export class XtreamChannelResolver implements PortalChannelResolver {
   }
 
   private async placeOf({ playlistId, xtreamId, categoryId }: UnifiedCollectionItem): Promise<ContentPlace> {
-    const place = { source: 'xtream', playlistId, type: 'live' } as const;
-    if (!this.runtime.supportsPortalActivityStorage) return { ...place, providerCategoryId: categoryId };
-    // The desktop database has category ids of its own.
-    const [categories, entry] = await Promise.all([
-      this.dataSource.getAllCategories(playlistId, 'live'),
-      this.dataSource.getContentByXtreamId(xtreamId ?? 0, playlistId, 'live'),
-    ]).catch(() => [[], null] as const);
-    const providerCategoryId = toProviderCategoryId(categories, categoryId);
-    return { ...place, providerCategoryId, moreCategoryIds: entry?.more_categories };
+    const listed = await this.dataSource.findPlace(playlistId, 'live', xtreamId ?? 0);
+    return listed ?? this.dataSource.placeOf(playlistId, { type: 'live', category_id: categoryId ?? 0 });
   }
 }

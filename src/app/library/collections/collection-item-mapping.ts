@@ -2,6 +2,7 @@ import type { M3uChannel, M3uRecentEntry, PlaylistMeta, PortalItemEntry } from '
 import type { ContentType, XtreamCollectionRow } from '~common/portals/xtream-records';
 import { firstText } from '~common/text/loose-values';
 import { toIsoDate } from '~common/timestamps';
+import type { ShownTitle } from '~/playlists/xtream/xtream-data-source';
 import {
   isSeriesItem,
   isStalkerRadioItem,
@@ -85,6 +86,18 @@ export function xtreamCollectionItem(
     releaseYear: row.release_year,
     originalTitle: row.original_title,
     backdropUrl: row.backdrop_url,
+  };
+}
+
+/** What an entry made of the item is to show. */
+export function shownXtreamTitle(item: UnifiedCollectionItem): ShownTitle {
+  return {
+    title: item.name,
+    poster_url: firstText(item.posterUrl, item.logo),
+    backdrop_url: item.backdropUrl,
+    category_id: item.categoryId,
+    tv_archive: item.tvArchive,
+    tv_archive_duration: item.tvArchiveDuration,
   };
 }
 

@@ -238,10 +238,10 @@ describe('favourites and history', () => {
     expect(records.get('m')?.recentlyViewed).toEqual([]);
   });
 
-  it('name Xtream channels by their content id', async () => {
+  it('keep Xtream channels by their content id, with their names', async () => {
     const item = { ...(await recent().getRecentItems(one('x')))[0], contentId: undefined };
     // In the web version made of type and id: film 3 is another title.
     expect((await recent().recordLivePlayback(item)).contentId).toBe(9);
-    expect(xtream.addRecentItem).toHaveBeenCalledWith(9, 'x');
+    expect(xtream.addRecentItem).toHaveBeenCalledWith(9, 'x', expect.objectContaining({ title: 'Film 3' }));
   });
 });

@@ -10,7 +10,12 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import type { FavoriteChannel } from '~/playlists/storage/playlist-storage';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { itemsBySource, type UnifiedCollectionItem } from './collection-item';
-import { m3uFavoriteItem, stalkerCollectionItem, xtreamCollectionItem } from './collection-item-mapping';
+import {
+  m3uFavoriteItem,
+  shownXtreamTitle,
+  stalkerCollectionItem,
+  xtreamCollectionItem,
+} from './collection-item-mapping';
 import { type CollectionScope, CollectionSourcesService } from './collection-sources.service';
 import { orderFavorites, savedName } from './favorites-order';
 import { FavoritesOrderStorage } from './favorites-order-storage';
@@ -39,7 +44,8 @@ export class FavoritesDataService {
 
   async addFavorite(item: UnifiedCollectionItem): Promise<void> {
     if (item.sourceType === 'xtream') {
-      await this.xtream.addFavorite(await this.sources.contentIdOf(item), item.playlistId);
+      const contentId = await this.sources.contentIdOf(item);
+      await this.xtream.addFavorite(contentId, item.playlistId, shownXtreamTitle(item));
       return;
     }
     const entry =

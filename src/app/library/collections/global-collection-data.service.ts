@@ -1,7 +1,8 @@
-import { DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import type { ContentType } from '~common/portals/xtream-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { createLogger } from '~/core/logging/logger';
+import { CompletedTitles } from '~/playlists/xtream/completed-titles';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { type CollectionLoadRequest, isSameItem, type UnifiedCollectionItem } from './collection-item';
 import type { CollectionScope } from './collection-sources.service';
@@ -18,11 +19,14 @@ export class GlobalCollectionDataService {
   private readonly logger = createLogger('GlobalCollectionDataService');
   private readonly requests = createLatestRequestTracker();
   private readonly reload = createReloadIndicator(inject(DestroyRef));
-  private readonly lockVersion = inject(ParentalLockService).version;
+  private readonly lock = inject(ParentalLockService);
+  private readonly completedTitles = inject(CompletedTitles);
+  /** Grows when other items are to be shown. */
+  private readonly version = computed(() => this.lock.version() + this.completedTitles.version());
   private lastRequest?: CollectionLoadRequest;
   /** Settles when the orders that the user gave are stored. What was read before is out of date. */
   private ordering?: Promise<unknown>;
-  /** The version of the parental lock that the shown list follows. */
+  /** Of the shown list. */
   private shownVersion?: number;
 
   private readonly loading = signal(true);
@@ -44,9 +48,9 @@ export class GlobalCollectionDataService {
   readonly loadedRequest = this.shownRequest.asReadonly();
 
   constructor() {
-    // What is withheld changes with the lock. A running load notices it itself.
+    // A running load notices it itself.
     effect(() => {
-      this.lockVersion();
+      this.version();
       const request = this.lastRequest;
       const isRunning = untracked(() => this.loading() || this.isReloading());
       if (request && !isRunning) void this.load(request);
@@ -111,13 +115,13 @@ export class GlobalCollectionDataService {
     if (this.items().length > 0) this.reload.begin();
     else this.loading.set(true);
     try {
-      const [version, ordering] = [this.lockVersion(), this.ordering];
+      const [version, ordering] = [this.version(), this.ordering];
       if (ordering) await ordering;
       const items = await (request.mode === 'favorites'
         ? this.favorites.getFavorites(request)
         : this.recent.getRecentItems(request));
       if (!this.requests.isLatest(ticket)) return undefined;
-      if (this.lockVersion() !== version || this.ordering !== ordering) return await this.run(request);
+      if (this.version() !== version || this.ordering !== ordering) return await this.run(request);
       const { scope, playlistId, portalType } = request;
       this.items.set(items);
       this.shownVersion = version;
@@ -134,7 +138,7 @@ export class GlobalCollectionDataService {
       if (!this.requests.isLatest(ticket)) return undefined;
       this.failed.set(true);
       // The old list may hold what is locked by now.
-      if (this.lockVersion() !== this.shownVersion) this.items.set([]);
+      if (this.version() !== this.shownVersion) this.items.set([]);
       return undefined;
     } finally {
       if (this.requests.isLatest(ticket)) this.endLoading();

@@ -9,7 +9,12 @@ import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { resolveStalkerLiveGenreId } from '../links/collection-item-ids';
 import { itemsBySource, type UnifiedCollectionItem } from './collection-item';
-import { m3uRecentItem, stalkerCollectionItem, xtreamCollectionItem } from './collection-item-mapping';
+import {
+  m3uRecentItem,
+  shownXtreamTitle,
+  stalkerCollectionItem,
+  xtreamCollectionItem,
+} from './collection-item-mapping';
 import { type CollectionScope, CollectionSourcesService } from './collection-sources.service';
 import { lastViewedFirst } from './favorites-order';
 import { toPortalEntry, withoutItems } from './stored-entries';
@@ -51,7 +56,7 @@ export class RecentDataService {
     switch (item.sourceType) {
       case 'xtream': {
         const contentId = await this.sources.contentIdOf(item);
-        await this.xtream.addRecentItem(contentId, playlistId);
+        await this.xtream.addRecentItem(contentId, playlistId, shownXtreamTitle(item));
         return { ...viewed, contentId };
       }
       case 'm3u': {

@@ -1,3 +1,4 @@
+import type { ContentPlace } from '~common/content-place';
 import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
@@ -23,6 +24,18 @@ export interface XtreamImportOptions {
   onProgress?: (done: number, total: number) => void;
 }
 
+export type XtreamPlace = Extract<ContentPlace, { source: 'xtream' }>;
+/** With the categories as a row of the catalogue has them. */
+type ListedTitle = Pick<XtreamContentRow, 'type' | 'category_id' | 'more_categories'>;
+/** As a page shows a title that gets into favourites or history: the web version keeps that with its entry there. */
+export type ShownTitle = Partial<
+  Pick<
+    XtreamContentRow,
+    | ('title' | 'poster_url' | 'backdrop_url' | 'category_id' | 'more_categories')
+    | ('tv_archive' | 'tv_archive_duration')
+  >
+>;
+
 /**
  * Keeps everything about Xtream accounts but their records: catalogue, favourites, history and positions. The positions may
  * be those of any other source too.
@@ -34,7 +47,7 @@ export abstract class XtreamDataSource {
   /** Removes all that is kept for a source. */
   abstract deletePlaylist(playlistId: string): Promise<void>;
 
-  // The catalogue. Only an import asks the server; everything else answers from what is kept.
+  // The catalogue. Only an import fetches titles; everything else answers from what is kept.
 
   /** Whether the section is kept whole and was not marked for a refresh. */
   abstract isImported(playlistId: string, section: XtreamSection): Promise<boolean>;
@@ -53,7 +66,7 @@ export abstract class XtreamDataSource {
 
   /** Without hidden and withheld ones. */
   abstract getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]>;
-  /** Hidden and locked ones too. */
+  /** Hidden and locked ones too. Before the first import the web version asks the server for them alone. */
   abstract getAllCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]>;
 
   /** In the provider's order, without titles of withheld categories. */
@@ -80,6 +93,13 @@ export abstract class XtreamDataSource {
     playlistId: string,
     type?: ContentType,
   ): Promise<XtreamContentRow | null>;
+  /** By this the parental lock finds a title, or a category, whatever is kept of the catalogue. Never rejects. */
+  abstract placeOf(playlistId: string, title: ListedTitle): Promise<XtreamPlace>;
+  /** The same of a title whose categories only the catalogue knows; null when it is not there. */
+  async findPlace(playlistId: string, type: ContentType, xtreamId: number): Promise<XtreamPlace | null> {
+    const title = await this.getContentByXtreamId(xtreamId, playlistId, type).catch(() => null);
+    return title && this.placeOf(playlistId, title);
+  }
   abstract setContentMetadataIfMissing(
     contentId: number,
     playlistId: string,
@@ -87,13 +107,13 @@ export abstract class XtreamDataSource {
   ): Promise<void>;
 
   abstract getFavorites(playlistId: string): Promise<XtreamCollectionRow[]>;
-  abstract addFavorite(contentId: number, playlistId: string, backdropUrl?: string): Promise<void>;
+  abstract addFavorite(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void>;
   abstract removeFavorite(contentId: number, playlistId: string): Promise<void>;
   abstract isFavorite(contentId: number, playlistId: string): Promise<boolean>;
 
   /** Newest first. */
   abstract getRecentItems(playlistId: string): Promise<XtreamCollectionRow[]>;
-  abstract addRecentItem(contentId: number, playlistId: string, backdropUrl?: string): Promise<void>;
+  abstract addRecentItem(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void>;
   abstract removeRecentItem(contentId: number, playlistId: string): Promise<void>;
   abstract clearRecentItems(playlistId: string): Promise<void>;
 

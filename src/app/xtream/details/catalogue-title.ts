@@ -10,6 +10,7 @@ type TitleCategories = Pick<XtreamContentRow, 'category_id' | 'more_categories'>
 export interface NamedTitle {
   title: string;
   posterUrl?: string | null;
+  backdropUrl?: string | null;
 }
 
 /** The film or series that an address names, as the open source lists it. */
@@ -41,15 +42,16 @@ export class XtreamCatalogueTitle<Type extends 'movie' | 'series'> {
       return isSame ? previous.value : { category_id: this.categoryId() };
     },
   });
-  /** What is kept and played of it. */
+  /** As it is played, and kept in favourites and history. */
   readonly entry = computed(() => {
-    const { title, posterUrl } = this.view();
+    const { title, posterUrl, backdropUrl } = this.view();
     return {
       type: this.type,
       xtream_id: this.xtreamId(),
       ...this.categories(),
       title,
       poster_url: posterUrl ?? '',
+      backdrop_url: backdropUrl ?? undefined,
     };
   });
   private readonly located = resource({

@@ -6,6 +6,7 @@ import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { whenLocked } from '~/library/parental-lock/when-locked';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { sectionOf } from '~/playlists/xtream/sections';
+import type { ShownTitle } from '~/playlists/xtream/xtream-data-source';
 import type { XtreamTitleKey } from '../store/favorites.feature';
 import { XtreamStore } from '../store/xtream.store';
 import { watchXtreamMetadataBackfill } from './metadata-backfill';
@@ -19,6 +20,7 @@ export const TITLE_OVERLAY = new InjectionToken<TitleOverlay>('TITLE_OVERLAY');
 interface PageTitle {
   key: Signal<XtreamTitleKey | null>;
   place: Signal<ContentPlace | null>;
+  entry: Signal<ShownTitle>;
   info: Parameters<typeof watchXtreamMetadataBackfill>[1];
   /** Undefined until the catalogue has come. */
   catalogItem: Signal<unknown>;
@@ -54,11 +56,11 @@ export class XtreamTitlePage {
     });
   }
 
-  async toggleFavorite(backdropUrl?: string | null): Promise<void> {
+  async toggleFavorite(): Promise<void> {
     const key = this.title.key();
     if (!key) return;
     try {
-      await this.store.toggleFavorite(key, backdropUrl ?? undefined);
+      await this.store.toggleFavorite(key, this.title.entry());
     } catch (error) {
       const text = storageFailureKey(error) ?? 'HOME.PLAYLISTS.UPDATE_FAILED';
       this.notices.show(text, { duration: 5000, error: true });

@@ -3,6 +3,7 @@ import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
 import { storageFailureKey } from '~/core/storage/storage-failure-key';
+import { CompletedTitles } from '~/playlists/xtream/completed-titles';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamStore } from '../store/xtream.store';
 
@@ -16,8 +17,10 @@ export class XtreamFavoriteChannels {
   private readonly ids = signal<ReadonlySet<number>>(new Set());
 
   constructor() {
+    const titles = inject(CompletedTitles);
     effect(() => {
       const playlistId = this.store.playlistId();
+      titles.version();
       untracked(() => {
         this.ids.set(new Set());
         if (playlistId) void this.load(playlistId);

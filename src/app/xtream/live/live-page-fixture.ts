@@ -50,7 +50,9 @@ export async function openLivePage(providers: Provider[] = []) {
         provide: XtreamDataSource,
         useValue: {
           getCategories: async () => categories,
-          getAllCategories: async () => [...categories, { id: 9, xtream_id: 90 }],
+          placeOf: async (playlistId: string, { type, category_id }: XtreamContentRow) => ({
+            ...{ source: 'xtream', playlistId, type, providerCategoryId: Number(category_id) * 10 },
+          }),
           getContent: async () => channels,
           isImported: async () => true,
           getRecentItems: async () => [],

@@ -85,13 +85,12 @@ beforeEach(async () => {
   };
   const getPlaylistById = (_id: string): Observable<object> =>
     of({ _id, serverUrl: `http://${_id}.example`, username: 'me', password: 'pw', referrer: _id });
-  const getContentByXtreamId = (): Promise<object> => Promise.resolve({ category_id: 51 });
-  const getAllCategories = (): Promise<object[]> => Promise.resolve([{ id: 51, xtream_id: 7 }]);
+  const findPlace = (): Promise<object> => Promise.resolve({ providerCategoryId: 7 });
   TestBed.configureTestingModule({
     providers: [
       MultiSourceService,
       { provide: NoticesService, useValue: {} },
-      { provide: XtreamDataSource, useValue: { getContentByXtreamId, getAllCategories } },
+      { provide: XtreamDataSource, useValue: { findPlace } },
       { provide: PlaylistsService, useValue: { getPlaylistById } },
       { provide: XtreamApiService, useValue: { getVodInfo } },
       {

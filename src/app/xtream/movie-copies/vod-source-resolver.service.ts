@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import type { ContentPlace } from '~common/content-place';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
@@ -10,9 +9,8 @@ import type { VodSourceCandidate } from '~/player/movie-copies/vod-source';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
-import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { XtreamDataSource, type XtreamPlace } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
-import { toProviderCategoryId } from '../category-ids';
 import { findFilmFile } from '../film-file';
 
 export interface ResolvedVodSource {
@@ -84,15 +82,10 @@ export class VodSourceResolver {
   private async placeOf(
     { playlistId, contentId }: VodSourceCandidate,
     { movie_data }: XtreamVodInfo,
-  ): Promise<Extract<ContentPlace, { source: 'xtream' }>> {
-    const [entry, categories] = await Promise.all([
-      this.dataSource.getContentByXtreamId(contentId, playlistId, 'movie'),
-      this.dataSource.getAllCategories(playlistId, 'movies'),
-    ]).catch(() => [null, []] as const);
-    const providerCategoryId =
-      toProviderCategoryId(categories, entry?.category_id) ?? movie_data?.category_id ?? undefined;
-    const moreCategoryIds = entry?.more_categories;
-    return { source: 'xtream', playlistId, type: 'movie', providerCategoryId, moreCategoryIds };
+  ): Promise<XtreamPlace> {
+    const listed = await this.dataSource.findPlace(playlistId, 'movie', contentId);
+    const providerCategoryId = listed?.providerCategoryId ?? movie_data?.category_id ?? undefined;
+    return { source: 'xtream', playlistId, type: 'movie', ...listed, providerCategoryId };
   }
 
   private async loadDetails(

@@ -69,6 +69,7 @@ beforeEach(() => {
   const movie = {
     ...{ contentInfo: signal(contentOf('home', 1)), sessionKey: signal('film'), view: signal({}) },
     key: () => ({ playlistId: 'home', type: 'movie', xtreamId: 1 }),
+    entry: () => ({ title: 'Heat' }),
     getPlayback: async () => ({ streamUrl: 'http://home.example/1.mkv', title: 'Heat' }),
   } as unknown as XtreamMovie;
   player = TestBed.runInInjectionContext(() => new XtreamFilmPlayer(movie));

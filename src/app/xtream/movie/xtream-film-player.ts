@@ -94,7 +94,7 @@ export class XtreamFilmPlayer extends FilmPlayer {
   /** Whichever copy plays, the history names the film on the page. */
   override play(playback: ResolvedPlayback): Promise<boolean> {
     const key = this.movie.key();
-    if (key) this.recordRecent(playback.streamUrl, key, this.movie.view().backdropUrl ?? undefined);
+    if (key) this.recordRecent(playback.streamUrl, key, this.movie.entry());
     return super.play(playback);
   }
 

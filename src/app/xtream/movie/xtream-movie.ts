@@ -73,6 +73,7 @@ export class XtreamMovie implements ShownFilm {
   );
   readonly key = this.listed.key;
   readonly place = this.listed.place;
+  readonly entry = this.listed.entry;
   readonly catalogItem = this.listed.item;
   /** Names it for players and positions. */
   readonly contentInfo = computed((): PlaybackContentInfo | null => {

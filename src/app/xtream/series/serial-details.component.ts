@@ -51,8 +51,7 @@ export class SerialDetailsComponent {
   private async resolve(episode: XtreamEpisode) {
     const key = this.series.key();
     const playback = await this.series.getPlayback(episode);
-    if (key && playback)
-      this.recordRecent(playback.streamUrl, key, this.series.view().backdropUrl || undefined);
+    if (key && playback) this.recordRecent(playback.streamUrl, key, this.series.entry());
     return playback;
   }
 }

@@ -46,6 +46,7 @@ export class XtreamSeries implements ShownSeries {
   );
   readonly key = this.listed.key;
   readonly place = this.listed.place;
+  readonly entry = this.listed.entry;
   readonly catalogItem = this.listed.item;
   /** Null when the provider has nothing to say. */
   readonly info = computed(() => {

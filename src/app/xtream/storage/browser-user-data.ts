@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
 import type { XtreamCollectionRow } from '~common/portals/xtream-records';
+import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 
 /** What is shown of a favourite or recent title before its catalogue is there. */
 export type TitleSnapshot = Omit<XtreamCollectionRow, 'added_at' | 'viewed_at' | 'position'>;
@@ -8,7 +9,7 @@ export type TitleSnapshot = Omit<XtreamCollectionRow, 'added_at' | 'viewed_at' |
 interface Entry {
   /** Content id. */
   id: number;
-  /** Absent when the catalogue was not there either. */
+  /** Absent where nothing showed a name for it. */
   title?: TitleSnapshot;
 }
 export interface FavoriteEntry extends Entry {
@@ -22,6 +23,7 @@ const KINDS = {
   favorites: 'xtream-favorites',
   recent: 'xtream-recent',
   positions: 'xtream-positions',
+  server: 'xtream-server',
 } as const;
 type Kind = keyof typeof KINDS;
 
@@ -92,12 +94,33 @@ export class BrowserUserData {
     localStorage.removeItem(keyOf('positions', playlistId, positionId(title)));
   }
 
-  /** Adds the title's picture and the like where an entry lacks them. */
-  updateTitle(playlistId: string, id: number, change: (title: TitleSnapshot) => TitleSnapshot): void {
+  /** Of all favourites and recent items; undefined where it is still to be learned. */
+  titles(playlistId: string): ReadonlyMap<number, TitleSnapshot | undefined> {
+    const titles = new Map<number, TitleSnapshot | undefined>();
+    for (const { id, title } of [...this.recentItems(playlistId), ...this.favorites(playlistId)])
+      titles.set(id, titles.has(id) ? titles.get(id) && title : title);
+    return titles;
+  }
+
+  changeTitle(
+    playlistId: string,
+    id: number,
+    change: (title: TitleSnapshot | undefined) => TitleSnapshot | undefined,
+  ): void {
     for (const kind of ['favorites', 'recent'] as const) {
       const entry = parse<Entry>(localStorage.getItem(keyOf(kind, playlistId, id)));
-      if (entry?.title) this.write(kind, playlistId, id, { ...entry, title: change(entry.title) });
+      if (entry) this.write(kind, playlistId, id, { ...entry, title: change(entry.title) });
     }
+  }
+
+  /** Has to be called before titles are shown: another server has other ones under the same ids. */
+  followServer(playlistId: string, serverUrl: string): void {
+    const key = keyOf('server', playlistId, '');
+    const before = readLocalText(key);
+    if (before === serverUrl) return;
+    const ids = before === null ? [] : this.titles(playlistId).keys();
+    for (const id of ids) this.changeTitle(playlistId, id, () => undefined);
+    writeLocalText(key, serverUrl);
   }
 
   forget(playlistId: string): void {

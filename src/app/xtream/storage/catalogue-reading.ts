@@ -29,29 +29,29 @@ const TITLES_IN_A_PART = 2500;
 
 /** Categories and titles of a section as its server lists them, in parts that a page can take one by one. */
 export async function* readSection(request: SectionRequest): AsyncGenerator<SectionPart> {
-  const { section, playlistId } = request;
-  const names = readXtreamCategories(await askForList(request, `get_${section}_categories`));
-  yield {
-    categories: Array.from(names, ([id, name]) => ({
-      id,
-      xtream_id: id,
-      name,
-      playlist_id: playlistId,
-      type: categoryTypeOf(section),
-      hidden: false,
-      locked: false,
-    })),
-  };
-  const titles = readTitles(await askForList(request, LIST_ACTIONS[section]), section, names);
+  const { section } = request;
+  const categories = await readCategories(request);
+  yield { categories };
+  const ids = new Set(categories.map(({ id }) => id));
+  const titles = readTitles(await askForList(request, LIST_ACTIONS[section]), section, ids);
   for (let at = 0; at < titles.length; at += TITLES_IN_A_PART) {
     yield { titles: titles.slice(at, at + TITLES_IN_A_PART), total: titles.length };
   }
 }
 
+export async function readCategories(request: SectionRequest): Promise<XtreamCategoryRow[]> {
+  const { section, playlistId: playlist_id } = request;
+  const names = readXtreamCategories(await askForList(request, `get_${section}_categories`));
+  const type = categoryTypeOf(section);
+  return Array.from(names, ([id, name]) => ({
+    ...{ id, xtream_id: id, name, playlist_id, type, hidden: false, locked: false },
+  }));
+}
+
 function readTitles(
   rows: readonly unknown[],
   section: XtreamSection,
-  categories: ReadonlyMap<number, string>,
+  categories: ReadonlySet<number>,
 ): XtreamContentRow[] {
   const titles = new Map<number, XtreamContentRow>();
   for (const row of rows) {

@@ -3,17 +3,26 @@ import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { getBackendUrl } from '~/core/environment';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
+import { hasSameContent } from '~/core/same-content';
 import { type FailureRecord, toError } from '~/playlists/storage/worker-answer';
 import { webContentId } from '~/playlists/xtream/content-id';
 import { XTREAM_SECTIONS, type XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
-import type { SectionPart, SectionRequest } from './catalogue-reading';
+import { readCategories, type SectionPart, type SectionRequest } from './catalogue-reading';
 
 export interface KeptSection {
   categories: XtreamCategoryRow[];
   titles: XtreamContentRow[];
   /** Shown until a new one has come. */
   isOutdated?: boolean;
+}
+
+/** Whose lists they are: a source may be given another account. */
+export type CatalogueOwner = Pick<XtreamCredentials, 'serverUrl' | 'username'>;
+
+interface Load {
+  request: SectionRequest;
+  end: Promise<void>;
 }
 
 type Answer = SectionPart | { failure: FailureRecord } | 'end';
@@ -23,11 +32,13 @@ const LOADING_PHASES = { live: 'loading-live', vod: 'loading-movies', series: 'l
 /** The catalogues of the web version: fetched by a worker, and kept until the page goes. */
 @Injectable({ providedIn: 'root' })
 export class MemoryCatalogue {
-  private readonly sections = new Map<string, KeptSection>();
-  private readonly loads = new Map<string, Promise<void>>();
+  private readonly sections = new Map<string, KeptSection & { owner: CatalogueOwner }>();
+  private readonly loads = new Map<string, Load>();
 
-  get(playlistId: string, section: XtreamSection): KeptSection | undefined {
-    return this.sections.get(keyOf(playlistId, section));
+  get(playlistId: string, section: XtreamSection, owner: CatalogueOwner): KeptSection | undefined {
+    const kept = this.sections.get(keyOf(playlistId, section));
+    const isHis = kept?.owner.serverUrl === owner.serverUrl && kept.owner.username === owner.username;
+    return isHis ? kept : undefined;
   }
 
   /** Who asks for a section that is on its way waits for the same one. */
@@ -38,19 +49,34 @@ export class MemoryCatalogue {
     options: XtreamImportOptions = {},
   ): Promise<void> {
     const key = keyOf(playlistId, section);
-    let load = this.loads.get(key);
-    if (!load) {
-      load = this.fetch(playlistId, section, credentials, options).finally(() => {
-        if (this.loads.get(key) === load) this.loads.delete(key);
+    const request = requestOf(playlistId, section, credentials);
+    const running = this.loads.get(key);
+    if (running && hasSameContent(running.request, request)) return running.end;
+    // What comes for an account that the source no longer has is dropped.
+    const isWanted = (): boolean => this.loads.get(key)?.request === request;
+    const end = this.fetch(request, options)
+      .then((came) => {
+        if (isWanted()) this.keep(playlistId, section, credentials, came);
+      })
+      .finally(() => {
+        if (isWanted()) this.loads.delete(key);
       });
-      this.loads.set(key, load);
-    }
-    return load;
+    this.loads.set(key, { request, end });
+    return end;
+  }
+
+  /** Without the titles, which may take a minute. */
+  loadCategories(
+    playlistId: string,
+    section: XtreamSection,
+    credentials: XtreamCredentials,
+  ): Promise<XtreamCategoryRow[]> {
+    return readCategories(requestOf(playlistId, section, credentials));
   }
 
   markOutdated(playlistId: string): void {
     for (const section of XTREAM_SECTIONS) {
-      const kept = this.get(playlistId, section);
+      const kept = this.sections.get(keyOf(playlistId, section));
       if (kept) kept.isOutdated = true;
     }
   }
@@ -62,29 +88,23 @@ export class MemoryCatalogue {
     }
   }
 
+  private keep(playlistId: string, section: XtreamSection, owner: CatalogueOwner, came: KeptSection): void {
+    const kept = this.get(playlistId, section, owner);
+    // Servers in trouble send empty lists too.
+    if (came.titles.length === 0 && kept) kept.isOutdated = false;
+    else this.sections.set(keyOf(playlistId, section), { ...came, owner });
+  }
+
   private async fetch(
-    playlistId: string,
-    section: XtreamSection,
-    { serverUrl, username, password, userAgent }: XtreamCredentials,
+    request: SectionRequest,
     { signal, onPhaseChange, onProgress }: XtreamImportOptions,
-  ): Promise<void> {
-    const key = keyOf(playlistId, section);
+  ): Promise<KeptSection> {
     const came: KeptSection = { categories: [], titles: [] };
     onPhaseChange?.('loading-categories');
-    const request: SectionRequest = {
-      // A worker resolves relative addresses against its own.
-      backendUrl: new URL(getBackendUrl(), document.baseURI).href,
-      playlistId,
-      section,
-      serverUrl: normalizeXtreamServerUrl(serverUrl),
-      username: username.trim(),
-      password: password.trim(),
-      userAgent,
-    };
     await readInWorker(request, signal, (part) => {
       if ('categories' in part) {
         came.categories = part.categories;
-        onPhaseChange?.(LOADING_PHASES[section]);
+        onPhaseChange?.(LOADING_PHASES[request.section]);
         return;
       }
       for (const title of part.titles) {
@@ -93,11 +113,25 @@ export class MemoryCatalogue {
       }
       onProgress?.(came.titles.length, part.total);
     });
-    const kept = this.sections.get(key);
-    // Servers in trouble send empty lists too.
-    if (came.titles.length === 0 && kept) kept.isOutdated = false;
-    else this.sections.set(key, came);
+    return came;
   }
+}
+
+function requestOf(
+  playlistId: string,
+  section: XtreamSection,
+  { serverUrl, username, password, userAgent }: XtreamCredentials,
+): SectionRequest {
+  return {
+    // A worker resolves relative addresses against its own.
+    backendUrl: new URL(getBackendUrl(), document.baseURI).href,
+    playlistId,
+    section,
+    serverUrl: normalizeXtreamServerUrl(serverUrl),
+    username: username.trim(),
+    password: password.trim(),
+    userAgent,
+  };
 }
 
 /** Each section has a worker of its own, which gives its memory back at the end. */

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ContentType, XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { CompletedTitles } from '~/playlists/xtream/completed-titles';
 import { webContentId } from '~/playlists/xtream/content-id';
 import { sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
 import { type KeptSection, MemoryCatalogue } from './memory-catalogue';
@@ -20,6 +21,7 @@ const title = (type: ContentType, xtream_id: number, category_id = 1): XtreamCon
   }) as XtreamContentRow;
 const category = (id: number) => ({ id, xtream_id: id, name: `Category ${id}` }) as XtreamCategoryRow;
 
+const account = { _id: 'a', title: 'TV', serverUrl: 'http://tv', username: 'u', password: 'p' };
 const kept = new Map<XtreamSection, KeptSection>();
 const load = vi.fn(async (_id: string, section: XtreamSection) => void kept.set(section, onServer[section]));
 const locked = signal<number[]>([]);
@@ -42,7 +44,7 @@ beforeEach(() => {
     isXtreamCategoryLocked: (_id: string, type: string, id: number) =>
       type === 'movies' && locked().includes(id),
   };
-  const account = { _id: 'a', title: 'TV', serverUrl: 'http://tv', username: 'u', password: 'p' };
+  account.serverUrl = 'http://tv';
   TestBed.configureTestingModule({
     providers: [
       {
@@ -67,14 +69,30 @@ it('keeps a film apart from the series and the channel of the same number', asyn
   expect(await source.isFavorite(webContentId('series', 12), 'a')).toBe(false);
 });
 
-it('shows favourites before their catalogue is there, and fetches only what nobody has seen', async () => {
-  await open('movie');
-  await source.addFavorite(webContentId('movie', 12), 'a');
+it('shows favourites by the title that the page has, and waits for no catalogue where one is missing', async () => {
+  await source.addFavorite(webContentId('movie', 12), 'a', { title: 'A film', category_id: '2' });
   await source.addFavorite(webContentId('series', 12), 'a');
-  kept.clear();
-  load.mockClear();
-  expect(await favorites()).toEqual(['movie 12', 'series 12']);
+  const list = Promise.withResolvers<undefined>();
+  load.mockImplementationOnce((_id, section) =>
+    list.promise.then(() => void kept.set(section, onServer[section])),
+  );
+  expect(await favorites()).toEqual(['A film']);
   expect(load.mock.calls.map(([, section]) => section)).toEqual(['series']);
+
+  const { version } = TestBed.inject(CompletedTitles);
+  list.resolve(undefined);
+  await vi.waitFor(() => expect(version()).toBe(1));
+  load.mockClear();
+  expect(await favorites()).toEqual(['A film', 'series 12']);
+  expect(load).not.toHaveBeenCalled();
+});
+
+it('shows no title of the provider before', async () => {
+  await source.addFavorite(webContentId('movie', 12), 'a', { title: 'Old film' });
+  expect(await favorites()).toEqual(['Old film']);
+  account.serverUrl = 'http://other';
+  expect(await favorites()).not.toContain('Old film');
+  await vi.waitFor(async () => expect(await favorites()).toEqual(['movie 12']));
 });
 
 it('withholds locked titles from catalogue, favourites and search', async () => {

@@ -15,6 +15,7 @@ import type { TmdbMetadataPatch } from '~common/title-metadata';
 import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { CompletedTitles } from '~/playlists/xtream/completed-titles';
 import { titleOfWebContentId, webContentId } from '~/playlists/xtream/content-id';
 import {
   categoryTypeOf,
@@ -24,9 +25,14 @@ import {
   type XtreamSection,
 } from '~/playlists/xtream/sections';
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
-import { XtreamDataSource, type XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
+import {
+  type ShownTitle,
+  XtreamDataSource,
+  type XtreamImportOptions,
+  type XtreamPlace,
+} from '~/playlists/xtream/xtream-data-source';
 import { BrowserUserData, type TitleSnapshot } from './browser-user-data';
-import { MemoryCatalogue } from './memory-catalogue';
+import { type KeptSection, MemoryCatalogue } from './memory-catalogue';
 import { type ShownContent, withoutLockedContent } from './withheld-items';
 
 /** Xtream accounts of the web version: the catalogue in memory, the user's own data in the browser's storage. */
@@ -37,6 +43,7 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   private readonly catalogue = inject(MemoryCatalogue);
   private readonly userData = inject(BrowserUserData);
   private readonly parentalLock = inject(ParentalLockService);
+  private readonly completed = inject(CompletedTitles);
   /** Kept from the first search on: making them takes longer than searching them. */
   private readonly searchTexts = new WeakMap<XtreamContentRow, string>();
 
@@ -48,17 +55,19 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   // Catalogue
 
   override async isImported(playlistId: string, section: XtreamSection): Promise<boolean> {
-    const kept = this.catalogue.get(playlistId, section);
+    const kept = await this.listOf(playlistId, section);
     return kept !== undefined && !kept.isOutdated;
   }
 
-  override importSection(
+  override async importSection(
     playlistId: string,
     credentials: XtreamCredentials,
     section: XtreamSection,
     options?: XtreamImportOptions,
   ): Promise<void> {
-    return this.catalogue.load(playlistId, section, credentials, options);
+    await this.catalogue.load(playlistId, section, credentials, options);
+    const list = this.catalogue.get(playlistId, section, credentials);
+    if (list) this.keepTitles(playlistId, list);
   }
 
   override async requestRefresh(playlistId: string): Promise<void> {
@@ -66,19 +75,22 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   }
 
   override async getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]> {
-    return [...this.shownContent(playlistId, section).categories];
+    return [...(await this.shownContent(playlistId, section)).categories];
   }
 
   override async getAllCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]> {
     const section = sectionOf(type);
-    if (!this.catalogue.get(playlistId, section)) await this.importFor(playlistId, section);
-    const { categories = [] } = this.catalogue.get(playlistId, section) ?? {};
+    const account = await this.accountOf(playlistId);
+    if (!account) return [];
+    const kept = this.catalogue.get(playlistId, section, account);
+    const categories =
+      kept?.categories ?? (await this.catalogue.loadCategories(playlistId, section, account));
     const locked = this.parentalLock.lockedXtreamIds(playlistId, type);
     return categories.map((category) => ({ ...category, locked: locked.includes(category.xtream_id) }));
   }
 
   override async getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]> {
-    return [...this.shownContent(playlistId, section).titles];
+    return [...(await this.shownContent(playlistId, section)).titles];
   }
 
   override async searchContent(
@@ -92,7 +104,7 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     const first: XtreamContentRow[] = [];
     const others: XtreamContentRow[] = [];
     for (const type of types) {
-      for (const title of this.shownContent(playlistId, sectionOf(type)).titles) {
+      for (const title of (await this.shownContent(playlistId, sectionOf(type))).titles) {
         const place = this.searchTextOf(title).indexOf(text);
         if (place >= 0) (place === 0 ? first : others).push(title);
       }
@@ -107,10 +119,19 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   ): Promise<XtreamContentRow | null> {
     const sections = type ? [sectionOf(type)] : XTREAM_SECTIONS;
     for (const section of sections) {
-      const title = this.findTitle(playlistId, webContentId(contentTypeOf(section), xtreamId));
+      const title = await this.findTitle(playlistId, webContentId(contentTypeOf(section), xtreamId));
       if (title) return title;
     }
     return null;
+  }
+
+  /** Here the rows of categories have the provider's ids. */
+  override async placeOf(
+    playlistId: string,
+    { type, category_id, more_categories: moreCategoryIds }: Parameters<XtreamDataSource['placeOf']>[1],
+  ): Promise<XtreamPlace> {
+    const providerCategoryId = Number(category_id) || undefined;
+    return { source: 'xtream', playlistId, type, providerCategoryId, moreCategoryIds };
   }
 
   override async setContentMetadataIfMissing(
@@ -120,27 +141,27 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   ): Promise<void> {
     const backdrop = backdropUrl?.trim();
     if (!backdrop) return;
-    const title = this.findTitle(playlistId, contentId);
+    const title = await this.findTitle(playlistId, contentId);
     if (title) title.backdrop_url ||= backdrop;
-    this.userData.updateTitle(playlistId, contentId, (snapshot) => ({
-      ...snapshot,
-      backdrop_url: snapshot.backdrop_url || backdrop,
-    }));
+    this.userData.changeTitle(
+      playlistId,
+      contentId,
+      (shown) => shown && { ...shown, backdrop_url: shown.backdrop_url || backdrop },
+    );
   }
 
   // Favourites and recent items
 
   override async getFavorites(playlistId: string): Promise<XtreamCollectionRow[]> {
-    const entries = this.userData.favorites(playlistId);
-    const titles = await this.titlesOf(playlistId, entries);
-    return entries.flatMap(({ id, addedAt }) => {
-      const title = titles.get(id);
-      return title ? [{ ...title, added_at: addedAt }] : [];
-    });
+    await this.followAccount(playlistId);
+    return this.userData
+      .favorites(playlistId)
+      .flatMap(({ title, addedAt }) => (this.isShown(title) ? [{ ...title, added_at: addedAt }] : []));
   }
 
-  override async addFavorite(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
-    this.userData.addFavorite(playlistId, contentId, this.snapshotOf(playlistId, contentId, backdropUrl));
+  override async addFavorite(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
+    const title = shown ?? (await this.findTitle(playlistId, contentId));
+    this.userData.addFavorite(playlistId, contentId, toSnapshot(playlistId, contentId, title));
   }
 
   override async removeFavorite(contentId: number, playlistId: string): Promise<void> {
@@ -152,16 +173,15 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   }
 
   override async getRecentItems(playlistId: string): Promise<XtreamCollectionRow[]> {
-    const entries = this.userData.recentItems(playlistId);
-    const titles = await this.titlesOf(playlistId, entries);
-    return entries.flatMap(({ id, viewedAt }) => {
-      const title = titles.get(id);
-      return title ? [{ ...title, viewed_at: viewedAt }] : [];
-    });
+    await this.followAccount(playlistId);
+    return this.userData
+      .recentItems(playlistId)
+      .flatMap(({ title, viewedAt }) => (this.isShown(title) ? [{ ...title, viewed_at: viewedAt }] : []));
   }
 
-  override async addRecentItem(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
-    this.userData.addRecentItem(playlistId, contentId, this.snapshotOf(playlistId, contentId, backdropUrl));
+  override async addRecentItem(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
+    const title = shown ?? (await this.findTitle(playlistId, contentId));
+    this.userData.addRecentItem(playlistId, contentId, toSnapshot(playlistId, contentId, title));
   }
 
   override async removeRecentItem(contentId: number, playlistId: string): Promise<void> {
@@ -221,48 +241,62 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     for (const item of items) this.userData.clearPosition(playlistId, item);
   }
 
-  private findTitle(playlistId: string, contentId: number): XtreamContentRow | undefined {
-    const section = sectionOf(titleOfWebContentId(contentId).type);
-    return this.catalogue.get(playlistId, section)?.titles.find(({ id }) => id === contentId);
+  private async accountOf(playlistId: string): Promise<XtreamCredentials | null> {
+    return xtreamAccountOf(await firstValueFrom(this.playlists.getPlaylistById(playlistId)));
   }
 
-  private snapshotOf(playlistId: string, contentId: number, backdropUrl = ''): TitleSnapshot | undefined {
-    const title = this.findTitle(playlistId, contentId);
-    return title && toSnapshot(playlistId, title, backdropUrl.trim());
+  /** The list of the account that the source has now. */
+  private async listOf(playlistId: string, section: XtreamSection): Promise<KeptSection | undefined> {
+    const account = await this.accountOf(playlistId);
+    return account ? this.catalogue.get(playlistId, section, account) : undefined;
   }
 
-  /** The titles of these entries without locked ones. Those that nobody has seen yet have to be fetched. */
-  private async titlesOf(
-    playlistId: string,
-    entries: { id: number; title?: TitleSnapshot }[],
-  ): Promise<Map<number, TitleSnapshot>> {
-    const unknown = entries.filter(({ id, title }) => !title && !this.findTitle(playlistId, id));
-    const sections = new Set(unknown.map(({ id }) => sectionOf(titleOfWebContentId(id).type)));
-    await Promise.all(Array.from(sections, (section) => this.importFor(playlistId, section)));
-    const titles = entries
-      .map(({ id, title }) => title ?? this.snapshotOf(playlistId, id))
-      .filter((title) => title !== undefined)
-      .filter(({ type, category_id, more_categories = [] }) => {
-        const isLocked = (id: number): boolean =>
-          this.parentalLock.isXtreamCategoryLocked(playlistId, categoryTypeOf(sectionOf(type)), id);
-        return ![category_id, ...more_categories].some(isLocked);
-      });
-    return new Map(titles.map((title) => [title.id, title]));
+  private async findTitle(playlistId: string, contentId: number): Promise<XtreamContentRow | undefined> {
+    const list = await this.listOf(playlistId, sectionOf(titleOfWebContentId(contentId).type));
+    return list?.titles.find(({ id }) => id === contentId);
   }
 
-  private async importFor(playlistId: string, section: XtreamSection): Promise<void> {
-    if (this.catalogue.get(playlistId, section)) return;
-    try {
-      const account = xtreamAccountOf(await firstValueFrom(this.playlists.getPlaylistById(playlistId)));
-      if (account) await this.catalogue.load(playlistId, section, account);
-    } catch (error) {
-      this.logger.warn(
-        'Titles of favourites and recent items could not be fetched:',
-        playlistId,
-        section,
-        error,
+  /**
+   * Favourites and history are shown by the titles that are stored with them. Those that lack one, or have that of another
+   * provider, appear when its list is there: nobody waits for it.
+   */
+  private async followAccount(playlistId: string): Promise<void> {
+    const account = await this.accountOf(playlistId);
+    if (!account) return;
+    this.userData.followServer(playlistId, account.serverUrl);
+    const untitled = [...this.userData.titles(playlistId)].filter(([, title]) => !title);
+    for (const section of new Set(untitled.map(([id]) => sectionOf(titleOfWebContentId(id).type)))) {
+      const list = this.catalogue.get(playlistId, section, account);
+      if (list) this.keepTitles(playlistId, list);
+      else
+        this.importSection(playlistId, account, section).catch((error: unknown) =>
+          this.logger.warn('Titles of favourites and recent items could not be fetched:', section, error),
+        );
+    }
+  }
+
+  /** Favourites and history show titles as they were listed last. */
+  private keepTitles(playlistId: string, { titles }: KeptSection): void {
+    const shown = this.userData.titles(playlistId);
+    const marked = titles.filter(({ id }) => shown.has(id));
+    for (const title of marked) {
+      this.userData.changeTitle(playlistId, title.id, (before) =>
+        toSnapshot(playlistId, title.id, {
+          ...title,
+          backdrop_url: title.backdrop_url || before?.backdrop_url,
+        }),
       );
     }
+    if (marked.some(({ id }) => !shown.get(id))) this.completed.announce();
+  }
+
+  private isShown(title: TitleSnapshot | undefined): title is TitleSnapshot {
+    if (!title) return false;
+    const { playlist_id, type, category_id, more_categories = [] } = title;
+    const lockType = categoryTypeOf(sectionOf(type));
+    return ![category_id, ...more_categories].some((id) =>
+      this.parentalLock.isXtreamCategoryLocked(playlist_id, lockType, id),
+    );
   }
 
   private searchTextOf(title: XtreamContentRow): string {
@@ -271,8 +305,8 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     return text;
   }
 
-  private shownContent(playlistId: string, section: XtreamSection): ShownContent {
-    const { categories = [], titles = [] } = this.catalogue.get(playlistId, section) ?? {};
+  private async shownContent(playlistId: string, section: XtreamSection): Promise<ShownContent> {
+    const { categories = [], titles = [] } = (await this.listOf(playlistId, section)) ?? {};
     return withoutLockedContent(
       { categories, titles },
       this.parentalLock,
@@ -281,18 +315,17 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     );
   }
 }
-
-function toSnapshot(playlistId: string, title: XtreamContentRow, backdropUrl: string): TitleSnapshot {
-  const { id, type, xtream_id, poster_url, rating, category_id, more_categories } = title;
+function toSnapshot(
+  playlistId: string,
+  id: number,
+  title: ShownTitle | undefined,
+): TitleSnapshot | undefined {
+  if (title?.title === undefined) return undefined;
+  const { type, xtreamId: xtream_id } = titleOfWebContentId(id);
+  const { poster_url = '', backdrop_url, category_id, more_categories } = title;
   return {
-    id,
-    playlist_id: playlistId,
-    type,
-    xtream_id,
-    title: title.title,
-    poster_url,
-    rating,
-    backdrop_url: title.backdrop_url || backdropUrl || undefined,
+    ...{ id, playlist_id: playlistId, type, xtream_id, title: title.title, poster_url },
+    backdrop_url: backdrop_url?.trim() || undefined,
     category_id: Number(category_id) || 0,
     ...(more_categories && { more_categories }),
     ...(type === 'live' && {

@@ -21,10 +21,16 @@ import { PlaybackPositionBridge } from '~/library/positions/playback-position-br
 import {
   categoryTypeOf,
   contentTypeOf,
+  sectionOf,
   XTREAM_SECTIONS,
   type XtreamSection,
 } from '~/playlists/xtream/sections';
-import { XtreamDataSource, type XtreamImportOptions } from '~/playlists/xtream/xtream-data-source';
+import {
+  type ShownTitle,
+  XtreamDataSource,
+  type XtreamImportOptions,
+  type XtreamPlace,
+} from '~/playlists/xtream/xtream-data-source';
 import { readInParts } from './catalogue-parts';
 
 /** Xtream accounts in the desktop database. */
@@ -115,6 +121,18 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     return this.database.getContentByXtreamId(xtreamId, playlistId, type);
   }
 
+  override async placeOf(
+    playlistId: string,
+    { type, category_id, more_categories: moreCategoryIds }: Parameters<XtreamDataSource['placeOf']>[1],
+  ): Promise<XtreamPlace> {
+    // The database numbers categories by itself.
+    const categories = await this.getAllCategories(playlistId, categoryTypeOf(sectionOf(type))).catch(
+      () => [],
+    );
+    const category = categories.find(({ id }) => id === Number(category_id));
+    return { source: 'xtream', playlistId, type, providerCategoryId: category?.xtream_id, moreCategoryIds };
+  }
+
   override async setContentMetadataIfMissing(
     contentId: number,
     _playlistId: string,
@@ -129,8 +147,8 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     return this.database.getFavorites(playlistId);
   }
 
-  override addFavorite(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
-    return stored(this.database.addToFavorites(contentId, playlistId, backdropUrl));
+  override addFavorite(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
+    return stored(this.database.addToFavorites(contentId, playlistId, shown?.backdrop_url));
   }
 
   override removeFavorite(contentId: number, playlistId: string): Promise<void> {
@@ -145,8 +163,8 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     return this.database.getRecentItems(playlistId);
   }
 
-  override addRecentItem(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
-    return stored(this.database.addRecentItem(contentId, playlistId, backdropUrl));
+  override addRecentItem(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
+    return stored(this.database.addRecentItem(contentId, playlistId, shown?.backdrop_url));
   }
 
   override removeRecentItem(contentId: number, playlistId: string): Promise<void> {

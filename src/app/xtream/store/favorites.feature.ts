@@ -4,7 +4,7 @@ import type { ContentType } from '~common/portals/xtream-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { createLogger } from '~/core/logging/logger';
 import { resolveXtreamContentId } from '~/playlists/xtream/content-id';
-import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { type ShownTitle, XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 
 /** How the provider names a title, and in which source. */
 export interface XtreamTitleKey {
@@ -37,12 +37,12 @@ export function withFavorites() {
         },
 
         /** Goes by what is stored. Answers whether it is a favourite now; rejects when that could not be stored. */
-        async toggleFavorite(title: XtreamTitleKey, backdropUrl?: string): Promise<boolean> {
+        async toggleFavorite(title: XtreamTitleKey, shown?: ShownTitle): Promise<boolean> {
           const request = titles.start();
           const { playlistId } = title;
           const contentId = await resolveXtreamContentId(dataSource, title);
           const isFavorite = !(await dataSource.isFavorite(contentId, playlistId));
-          if (isFavorite) await dataSource.addFavorite(contentId, playlistId, backdropUrl);
+          if (isFavorite) await dataSource.addFavorite(contentId, playlistId, shown);
           else await dataSource.removeFavorite(contentId, playlistId);
           if (titles.isLatest(request)) patchState(store, { isFavorite });
           return isFavorite;

@@ -1,23 +1,11 @@
 import { inject, type Signal } from '@angular/core';
 import { signalStoreFeature, type, withMethods } from '@ngrx/signals';
-import type { ContentPlace } from '~common/content-place';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { XtreamCredentials, XtreamEpisode, XtreamVodInfo } from '~common/portals/xtream-answers';
-import type {
-  XtreamCategoryRow,
-  XtreamContentRow,
-  XtreamPlaylistRecord,
-} from '~common/portals/xtream-records';
-import { categoryTypeOf, sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
-import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import type { XtreamContentRow, XtreamPlaylistRecord } from '~common/portals/xtream-records';
+import { XtreamDataSource, type XtreamPlace } from '~/playlists/xtream/xtream-data-source';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
 import { isRadioStation } from './catalog-list';
-import { toProviderCategoryId } from '../category-ids';
-
-interface OpenSource {
-  playlistId: Signal<string | null>;
-  getCategoriesByType: Signal<(section: XtreamSection) => readonly XtreamCategoryRow[]>;
-}
 
 type Title = Pick<
   XtreamContentRow,
@@ -29,25 +17,16 @@ export function withPlayer() {
   return signalStoreFeature(
     {
       state: type<{ currentPlaylist: XtreamPlaylistRecord | null }>(),
-      props: type<OpenSource>(),
+      props: type<{ playlistId: Signal<string | null> }>(),
       methods: type<{ getStreamCredentials(): Promise<XtreamCredentials | null> }>(),
     },
     withMethods((store) => {
       const urls = inject(XtreamUrlService);
       const dataSource = inject(XtreamDataSource);
 
-      /** By this the parental lock finds the title again, also when its category is hidden. */
-      async function placeOf({ type, category_id, more_categories }: Title): Promise<ContentPlace> {
-        const playlistId = store.playlistId() ?? '';
-        const section = sectionOf(type);
-        const providerCategoryId =
-          toProviderCategoryId(store.getCategoriesByType()(section), category_id) ??
-          toProviderCategoryId(
-            await dataSource.getAllCategories(playlistId, categoryTypeOf(section)).catch(() => []),
-            category_id,
-          );
-        return { source: 'xtream', playlistId, type, providerCategoryId, moreCategoryIds: more_categories };
-      }
+      /** By this the parental lock finds the title again. */
+      const placeOf = (title: Title): Promise<XtreamPlace> =>
+        dataSource.placeOf(store.playlistId() ?? '', title);
 
       async function playbackOf(
         title: Title,

@@ -5,7 +5,7 @@ import type { TmdbMetadataPatch } from '~common/title-metadata';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { createLogger } from '~/core/logging/logger';
 import { resolveXtreamContentId } from '~/playlists/xtream/content-id';
-import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { type ShownTitle, XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import type { XtreamTitleKey } from './favorites.feature';
 
 /** What was viewed last in the open source. */
@@ -34,10 +34,10 @@ export function withRecentItems() {
       return {
         loadRecentItems,
         /** Of any source. Rejects when it could not be stored. */
-        async addRecentItem(title: XtreamTitleKey, backdropUrl?: string): Promise<void> {
+        async addRecentItem(title: XtreamTitleKey, shown?: ShownTitle): Promise<void> {
           const { playlistId } = title;
           const contentId = await resolveXtreamContentId(dataSource, title);
-          await dataSource.addRecentItem(contentId, playlistId, backdropUrl);
+          await dataSource.addRecentItem(contentId, playlistId, shown);
           if (playlistId === store.playlistId()) await loadRecentItems();
         },
         async clearRecentItems({ id }: { id: string }): Promise<void> {

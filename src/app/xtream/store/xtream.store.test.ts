@@ -43,7 +43,7 @@ function setUp() {
     isImported: vi.fn(async () => true),
     importSection: vi.fn(async () => undefined),
     getRecentItems: async () => [],
-    getAllCategories: async () => [{ id: 9, xtream_id: 90 }],
+    placeOf: async (playlistId: string) => ({ playlistId }),
     getContentByXtreamId: async () => ({ id: 5 }),
     isFavorite: vi.fn(async () => false),
     addFavorite: vi.fn(async () => undefined),
@@ -187,15 +187,5 @@ describe('XtreamStore', () => {
     expect(store.hasSeriesProgress(8)).toBe(false);
     store.showPosition(at('b', 2, 50));
     expect([store.hasSeriesProgress(8), store.getProgressPercent(2, 'episode')]).toEqual([true, 50]);
-  });
-
-  it('tells the lock where a title belongs, also in a hidden category', async () => {
-    const { store } = parts;
-    store.openPlaylist(sourceOf('a'));
-    await store.openContent('vod');
-    expect((await store.getLivePlayback(films[70]))?.place).toMatchObject({
-      playlistId: 'a',
-      providerCategoryId: 90,
-    });
   });
 });
