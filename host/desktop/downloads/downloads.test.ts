@@ -1,6 +1,15 @@
 import { spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { chmodSync, existsSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  readFileSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, it, onTestFinished } from 'vitest';
@@ -15,6 +24,11 @@ const refuse =
   (status: number): Answer =>
   (_request, response) =>
     response.writeHead(status).end();
+/** Begins the rest some thousand bytes before it was asked to, and breaks off. */
+const otherPart: Answer = (_request, response) => {
+  response.writeHead(206, { 'Content-Range': `bytes 100000-299999/300000`, 'Content-Length': 200_000 });
+  response.write(content.subarray(100_000, 150_000), () => setTimeout(() => response.destroy(), 20));
+};
 const text =
   (body: string): Answer =>
   (_request, response) =>
@@ -110,6 +124,44 @@ it('keeps what has come when only another film is sent', async () => {
     .poll(async () => (await downloads.get(1))?.errorMessage)
     .toBe('The provider sent another file than before');
   expect(statSync(join(folder, 'The long film.mkv.part')).size).toBeGreaterThan(100_000);
+});
+
+it.each<[string, Answer]>([
+  ['ignores where to go on', film(content, { cutAfter: 50_000, ranges: false })],
+  ['sends another part', otherPart],
+  ['sends the rest of another file', film(other)],
+])('keeps what has come when a provider %s', async (_, answer) => {
+  const folder = newFolder();
+  const fromStart = film(content, { cutAfter: 50_000, ranges: false });
+  const { url, asked } = await provide(
+    film(content, { cutAfter: 200_000 }),
+    answer,
+    fromStart,
+    film(content),
+  );
+  const { downloads } = await newDownloads();
+  await downloads.start(requestOf(url, folder));
+  const { filePath } = await reaches(downloads, 'completed');
+  expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
+  expect(asked.at(-1)?.headers.range).toBe(asked[1].headers.range);
+});
+
+it('waits for the disk on which a download has begun', async () => {
+  const folder = newFolder();
+  const { url, asked } = await provide(film(content, { cutAfter: 200_000 }), stalled, film(content));
+  const { downloads } = await newDownloads();
+  await downloads.start(requestOf(url, folder));
+  while (asked.length < 2) await pause(5);
+  await downloads.pause(1);
+  renameSync(folder, `${folder}-unplugged`);
+  const elsewhere = newFolder();
+  expect(await downloads.resume(1, elsewhere)).toEqual({ success: true });
+  await expect.poll(async () => (await downloads.get(1))?.errorMessage).toMatch(folder);
+  renameSync(`${folder}-unplugged`, folder);
+  const { filePath } = await reaches(downloads, 'completed');
+  expect(filePath).toBe(join(folder, 'The long film.mkv'));
+  expect(readdirSync(elsewhere)).toEqual([]);
+  expect(asked[2].headers.range).toBeDefined();
 });
 
 it('keeps titles apart that share a name, and never touches a file that is there', async () => {

@@ -233,13 +233,13 @@ export class Downloads {
     return { userAgent: source?.userAgent, referer: source?.referrer, origin: source?.origin };
   }
 
-  /** Goes on with the part that is there; else a new one begins in the folder. */
+  /** Goes on with the part that is there, or on a disk that may come back; else a new one begins in the folder. */
   async #queue(id: number, from: readonly DownloadStatus[], folder: string): Promise<DownloadActionResult> {
     const entry = this.#entries.get(id);
     if (!entry || !from.includes(entry.status)) return OUTRUN;
     const changes: Partial<StoredDownload> = { status: 'queued', errorMessage: undefined };
     try {
-      if (!entry.filePath || !(await exists(partOf(entry.filePath)))) {
+      if (!(await hasPart(entry))) {
         await requireFolder(folder);
         const name = downloadFileName(entry.title, entry.url, entry.contentType);
         changes.filePath = await reservePlace(folder, name, (path) => this.#isTaken(path, id));
@@ -492,6 +492,15 @@ export async function requireFolder(folder: string): Promise<void> {
   if (folder === usualDownloadFolder()) await mkdir(folder, { recursive: true });
   if (!(await stat(folder)).isDirectory()) throw new Error(`${folder} is no folder`);
   await access(folder, constants.W_OK | constants.X_OK);
+}
+
+/** Without its folder a part is on a disk that is not connected. */
+async function hasPart(entry: StoredDownload): Promise<boolean> {
+  const { filePath, status, bytesDownloaded, totalBytes } = entry;
+  if (!filePath) return false;
+  if (await exists(partOf(filePath))) return true;
+  const hasBegun = status !== 'completed' && Boolean(totalBytes ?? bytesDownloaded);
+  return hasBegun && !(await exists(folderOf(entry)));
 }
 
 async function stateAfterCrash({

@@ -23,8 +23,8 @@ export type OnBytes = (bytes: number, total: number | undefined) => void;
 
 /**
  * Stores what the address answers, or the rest of it when a part is there already. Resolves with the size when all of
- * it has come and lies on the disk. Rejects with a `RequestFailure`, or with the error of the file. The part goes only
- * for the same film: one of the size that was announced before.
+ * it has come and lies on the disk. Rejects with a `RequestFailure`, or with the error of the file. What has come stays,
+ * whatever the server sends next: what it sends once more is written over itself.
  */
 export async function receiveFile(
   url: string,
@@ -34,11 +34,13 @@ export async function receiveFile(
 ): Promise<number> {
   const file = await open(path, constants.O_RDWR | constants.O_CREAT);
   try {
-    const { body, at, total } = await askForRest(new URL(url), file, request);
-    const size = await store(body, file, at, (bytes) => onBytes(bytes, total));
-    if (total !== undefined && size !== total) {
+    const { body, at, total = request.announced } = await askForRest(new URL(url), file, request);
+    const { size: before } = await file.stat();
+    const size = await store(body, file, at, (bytes) => onBytes(Math.max(bytes, before), total));
+    if (size !== (total ?? Math.max(size, before))) {
       throw new RequestFailure('connection', hostText('The connection ended before the file did'));
     }
+    await file.truncate(size);
     await file.datasync();
     return size;
   } finally {
@@ -46,14 +48,14 @@ export async function receiveFile(
   }
 }
 
-interface Rest {
-  body: Body;
+interface Part {
   /** Where in the file its first byte belongs. */
   at: number;
+  /** Of the whole file; undefined when the server doesn't know it. */
   total?: number;
 }
 
-async function askForRest(url: URL, file: FileHandle, request: FileRequest): Promise<Rest> {
+async function askForRest(url: URL, file: FileHandle, request: FileRequest): Promise<Part & { body: Body }> {
   const ask = (range: Record<string, string>): Promise<GuardedAnswer> =>
     guardedRequest(url, {
       ...request,
@@ -61,16 +63,16 @@ async function askForRest(url: URL, file: FileHandle, request: FileRequest): Pro
       headers: { ...request.headers, 'Accept-Encoding': 'identity', ...range },
     });
   const { size } = await file.stat();
+  const goesOn = async (body: Body, at: number): Promise<boolean> =>
+    body.beginsWith(await read(file, at, Math.min(size, at + OVERLAP)));
   const from = Math.max(0, size - OVERLAP);
   let answer = await ask(from > 0 ? { Range: `bytes=${from}-` } : {});
   if (from > 0 && answer.status !== 200) {
-    const total = totalOfRange(answer, from);
+    const part = partOf(answer);
     const body = new Body(answer);
-    if (total !== null && (await body.skip(await read(file, from, size)))) {
-      return { body, at: size, total };
-    }
+    if (part && part.at < size && (await goesOn(body, part.at))) return { body, ...part };
     answer.close();
-    // Another file, or none that is as long.
+    // Of another file, or of none that is as long.
     if (answer.status !== 206 && answer.status !== 416) throw httpFailure(answer.status);
     answer = await ask({});
   }
@@ -83,18 +85,17 @@ async function askForRest(url: URL, file: FileHandle, request: FileRequest): Pro
   const body = new Body(answer);
   try {
     refuseText(await body.peek(BEGINNING));
-    const isSame =
-      total === undefined || announced === undefined
-        ? await body.beginsWith(await read(file, 0, Math.min(size, OVERLAP)))
-        : total === announced;
+    const hasSameBytes = await goesOn(body, 0);
+    const isSame = total === undefined || announced === undefined ? hasSameBytes : total === announced;
     if (size > 0 && !isSame) {
       throw new RequestFailure('unreadable', hostText('The provider sent another file than before'));
     }
+    // An earlier answer was another one of the same length.
+    if (!hasSameBytes) await file.truncate(0);
   } catch (error) {
     answer.close();
     throw error;
   }
-  await file.truncate(0);
   return { body, at: 0, total };
 }
 
@@ -103,11 +104,11 @@ function lengthOf({ headers }: GuardedAnswer): number | undefined {
   return Number.isSafeInteger(length) ? length : undefined;
 }
 
-/** Undefined when the server doesn't know it; null when this is not the part that was asked for. */
-function totalOfRange({ status, headers }: GuardedAnswer, from: number): number | undefined | null {
+/** Some servers send another part than they were asked for. */
+function partOf({ status, headers }: GuardedAnswer): Part | undefined {
   const range = /^bytes (\d+)-\d*\/(\d+|\*)$/i.exec(headers['content-range']?.trim() ?? '');
-  if (status !== 206 || !range || Number(range[1]) !== from) return null;
-  return range[2] === '*' ? undefined : Number(range[2]);
+  if (status !== 206 || !range) return undefined;
+  return { at: Number(range[1]), total: range[2] === '*' ? undefined : Number(range[2]) };
 }
 
 async function read(file: FileHandle, from: number, to: number): Promise<Buffer> {
@@ -184,13 +185,6 @@ class Body {
 
   async beginsWith(bytes: Buffer): Promise<boolean> {
     return (await this.peek(bytes.length)).equals(bytes);
-  }
-
-  /** Leaves these bytes out when it begins with them. */
-  async skip(bytes: Buffer): Promise<boolean> {
-    if (!(await this.beginsWith(bytes))) return false;
-    this.#beginning = this.#beginning.subarray(bytes.length);
-    return true;
   }
 
   async *rest(): AsyncGenerator<Uint8Array> {
