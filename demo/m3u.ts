@@ -52,7 +52,9 @@ function* channelEntries({ channels }: Catalogue, origin: string, login?: Login)
     const ending = stream.isNamed === false ? '' : `.${FORMATS[stream.form]}`;
     const address = login
       ? `${origin}/live/${login.path}/${id}.${login.format}`
-      : `${origin}/stream/${id}${ending}`;
+      : channel.isHeading
+        ? `${origin}/`
+        : `${origin}/stream/${id}${ending}`;
     if (stream.form === 'protected') {
       yield '#KODIPROP:inputstream.adaptive.license_type=clearkey\n';
       yield `#KODIPROP:inputstream.adaptive.license_key=${clearKey.id}:${clearKey.key}\n`;

@@ -1,7 +1,15 @@
 import { writeFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
-import { addList, choose, linkToAllChannels, openFullscreenList, rowOf } from './support/live-page.ts';
+import {
+  addList,
+  choose,
+  chosenChannel,
+  linkToAllChannels,
+  openFullscreenList,
+  rowOf,
+  typeNumber,
+} from './support/live-page.ts';
 import { storeParentalLock } from './support/parental-lock.ts';
 import { readSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
@@ -10,13 +18,15 @@ interface Entry {
   name: string;
   group?: string;
   attributes?: string;
+  /** Absent: one of its own. */
+  url?: string;
 }
 
 /** Adds a list of these channels, which is open then. */
 async function addChannels(page: Page, entries: Entry[]): Promise<void> {
   const lines = entries.map(
-    ({ name, group = '', attributes = '' }, index) =>
-      `#EXTINF:-1 group-title="${group}" ${attributes},${name}\nhttp://tv.example/${index}.m3u8\n`,
+    ({ name, group = '', attributes = '', url }, index) =>
+      `#EXTINF:-1 group-title="${group}" ${attributes},${name}\n${url ?? `http://tv.example/${index}.m3u8`}\n`,
   );
   const path = test.info().outputPath('list.m3u');
   await writeFile(path, `#EXTM3U\n${lines.join('')}`);
@@ -79,13 +89,14 @@ test('searches and sorts the channels', async ({ page }) => {
 });
 
 test('headings part the channels, and are none themselves', async ({ page }) => {
-  const entries = ['### News ###', 'One', 'Two', '### Sports ###', 'Three', '### End ###'];
-  await addChannels(
-    page,
-    entries.map((name) => ({ name })),
-  );
-  await expect(names(page)).toHaveText(['One', 'Two', 'Three']);
+  const heading = (name: string): Entry => ({ name: `### ${name} ###`, url: 'http://tv.example/' });
+  const watchable = ['One', '★★★ Two ★★★', 'Three'];
+  const [one, two, three] = watchable.map((name): Entry => ({ name }));
+  await addChannels(page, [heading('News'), one, two, heading('Sports'), three, heading('End')]);
+  await expect(names(page)).toHaveText(watchable);
   await expect(page.getByText('Sports', { exact: true })).toBeVisible();
+  await typeNumber(page, '1');
+  await expect(chosenChannel(page)).toHaveText('One');
   await rows(page).first().locator('.channel-content').focus();
   for (const [key, row] of [
     ['End', 2],

@@ -38,6 +38,8 @@ export interface Channel {
   /** Empty for channels that the guide doesn't know. */
   readonly guideId: string;
   readonly archiveDays: number;
+  /** Parts the channels of a long category. */
+  readonly isHeading?: boolean;
   readonly stream: ChannelStream;
 }
 
@@ -129,6 +131,7 @@ function makeChannel(id: number, category: Category, position: number): Channel 
     guideId: isHeading || position % 13 === 7 ? '' : `${country.code}${station}.demo.${country.code}`,
     archiveDays: station % 3 === 0 ? 7 : 0,
     stream,
+    isHeading,
   };
 }
 

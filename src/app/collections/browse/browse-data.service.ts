@@ -11,7 +11,7 @@ import { withheldGroupTitles, withoutHiddenGroups } from '~/m3u/withheld-groups'
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
-import { channelHeading, withoutHeadings } from '~/widgets/channels/channel-heading';
+import { channelHeading, headingsOfList, withoutHeadings } from '~/widgets/channels/channel-heading';
 import { CatalogCategories } from '~/xtream/store/catalog-list';
 import {
   type BrowseItem,
@@ -118,9 +118,12 @@ export class BrowseDataService {
       case 'm3u': {
         const list = await this.playlists.getPlaylist(id, { raw: false });
         const withheld = withheldGroupTitles(this.lock, id);
-        const channels = withoutHiddenGroups(list?.playlist?.items ?? [], playlist);
+        const all = list?.playlist?.items ?? [];
+        const channels = withoutHiddenGroups(all, playlist);
         const allowed = channels.filter(({ group }) => !withheld.has(group.title));
-        return mapInSlices(withoutHeadings(allowed), (channel) => toM3uBrowseItem(channel, id));
+        return mapInSlices(withoutHeadings(allowed, headingsOfList(all)), (channel) =>
+          toM3uBrowseItem(channel, id),
+        );
       }
       case 'stalker':
         return [];

@@ -42,7 +42,8 @@ it('keeps saved rows, and drops what is none', () => {
 it('shows the channels of all sources that can be read, without locked ones, by what is chosen', async () => {
   const version = signal(0);
   const locked = signal<string[]>([]);
-  const channel = (name: string, title: string) => ({ name, group: { title }, tvg: {} }) as M3uChannel;
+  const channel = (name: string, title: string) =>
+    ({ id: name, name, url: '', group: { title }, tvg: {} }) as M3uChannel;
   const playlists: PlaylistMeta[] = [
     { _id: 'm', title: 'List' },
     { _id: 'x', title: 'Account', serverUrl: 'http://x', username: 'u', password: 'p' },

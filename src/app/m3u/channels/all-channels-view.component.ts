@@ -1,8 +1,9 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelRowsComponent } from './channel-rows.component';
+import { ListedChannels } from './listed-channels';
 import { findChannelsByName, prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
 import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
@@ -35,10 +36,11 @@ export class AllChannelsViewComponent {
   readonly showHeader = input(true);
   readonly sidebarToggleRequested = output();
 
+  private readonly listed = inject(ListedChannels);
   protected readonly sort = new ChannelSort('m3u-all-channels-sort-mode');
   private readonly sortedChannels = computed(() => this.sort.apply(this.channels()));
   protected readonly filteredChannels = computed(() =>
-    findChannelsByName(this.sortedChannels(), this.searchTerm()),
+    findChannelsByName(this.sortedChannels(), this.searchTerm(), this.listed.headingOf),
   );
 
   constructor() {

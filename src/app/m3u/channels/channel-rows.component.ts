@@ -5,7 +5,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
 import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
-import { channelHeading } from '~/widgets/channels/channel-heading';
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
@@ -25,7 +24,7 @@ const PART_LENGTH = 100;
       [itemSize]="itemSize()"
     >
       <ng-container *cdkVirtualFor="let channel of channels(); trackBy: idOf">
-        @let heading = headingOf(channel.name);
+        @let heading = listed.headingOf(channel);
         @if (heading !== null) {
           <p class="heading" data-row dir="auto" [style.height.px]="itemSize()">{{ heading }}</p>
         } @else {
@@ -56,6 +55,7 @@ export class ChannelRowsComponent {
   private readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
   private readonly activeId = computed(() => this.activeChannel()?.id);
   private readonly previews = inject(ChannelListPreviews);
+  protected readonly listed = inject(ListedChannels);
   private readonly viewport = viewChild.required(CdkVirtualScrollViewport);
 
   readonly channels = input.required<readonly M3uChannel[]>();
@@ -67,7 +67,6 @@ export class ChannelRowsComponent {
   readonly isHistory = input(false);
   readonly removeRequested = output<M3uChannel>();
 
-  protected readonly headingOf = channelHeading;
   /** The height of a row. */
   protected readonly itemSize = computed(() => (this.previews.shouldShowEpg() ? 68 : 52));
 
@@ -94,7 +93,7 @@ export class ChannelRowsComponent {
 
   constructor() {
     this.previews.follow(this.nearbyChannels);
-    inject(ListedChannels).follow(this.channels);
+    this.listed.follow(this.channels);
   }
 
   protected idOf(_index: number, { id }: M3uChannel): string {

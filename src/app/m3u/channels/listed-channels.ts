@@ -2,6 +2,7 @@ import { computed, DestroyRef, inject, Injectable, type Signal, signal } from '@
 import { Store } from '@ngrx/store';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { selectChannels } from '~/playlists/store/playlist.selectors';
+import { type HeadingOf, headingsOfList, withoutHeadings } from '~/widgets/channels/channel-heading';
 
 type Channels = readonly M3uChannel[];
 
@@ -9,12 +10,16 @@ type Channels = readonly M3uChannel[];
 @Injectable()
 export class ListedChannels {
   private readonly all = inject(Store).selectSignal(selectChannels);
+  private readonly headings = computed(() => headingsOfList(this.all()));
+  readonly headingOf: HeadingOf<M3uChannel> = (channel) => this.headings()(channel);
+  /** What can be watched, as the list has it: the first one has the number 1. */
+  readonly numbered = computed(() => withoutHeadings(this.all(), this.headingOf));
   private readonly numbers = computed(
-    () => new Map(this.all().map(({ id }, index) => [id, index + 1] as const)),
+    () => new Map(this.numbered().map(({ id }, index) => [id, index + 1] as const)),
   );
   private readonly shown = signal<readonly Signal<Channels>[]>([]);
 
-  /** By which the user can choose a channel, whatever part of the list is shown and in which order; from 1. */
+  /** By which the user can choose a channel, whatever part of the list is shown and in which order. */
   numberOf({ id }: M3uChannel): number | undefined {
     return this.numbers().get(id);
   }

@@ -43,7 +43,8 @@ it.each([
   ['three', []],
 ])('finds %j in titles and names: %j', (text, expected) => {
   const groups = groupsOf(['SPORT', 'One'], ['SPORT', 'Two'], ['', 'One'], ['', '']);
-  expect(searchGroups(groups, text).map(({ title, channels }) => [title, channels.length])).toEqual(expected);
+  const found = searchGroups(groups, text, () => null);
+  expect(found.map(({ title, channels }) => [title, channels.length])).toEqual(expected);
 });
 
 it.each([

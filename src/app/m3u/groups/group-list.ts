@@ -1,6 +1,7 @@
 import type { M3uChannel } from '~common/playlists/playlist';
 import { normalizeSearchText } from '~common/text/plain-text';
 import type { Translator } from '~/core/locale/translator';
+import type { HeadingOf } from '~/widgets/channels/channel-heading';
 import { findChannelsByName } from '~/widgets/channels/channel-search';
 
 /** Channels that belong together. Those without a group are in the one with an empty title. */
@@ -29,11 +30,17 @@ export function sortGroups(groups: readonly ChannelGroup[]): ChannelGroup[] {
 }
 
 /** The groups whose titles have the text, and of the others the channels that have it in their names. */
-export function searchGroups(groups: readonly ChannelGroup[], text: string): readonly ChannelGroup[] {
+export function searchGroups(
+  groups: readonly ChannelGroup[],
+  text: string,
+  headingOf: HeadingOf<M3uChannel>,
+): readonly ChannelGroup[] {
   if (!text) return groups;
   return groups
     .map((group) =>
-      hasInTitle(group, text) ? group : { ...group, channels: findChannelsByName(group.channels, text) },
+      hasInTitle(group, text)
+        ? group
+        : { ...group, channels: findChannelsByName(group.channels, text, headingOf) },
     )
     .filter(({ channels }) => channels.length > 0);
 }

@@ -31,6 +31,7 @@ import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelRowsComponent } from '../channels/channel-rows.component';
+import { ListedChannels } from '../channels/listed-channels';
 import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import { prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
@@ -75,6 +76,7 @@ export class GroupsViewComponent {
   private readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
   private readonly translate = injectTranslator();
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private readonly listed = inject(ListedChannels);
   protected readonly management = inject(GroupManagement);
 
   /** All of the source, those of withheld groups too. */
@@ -108,7 +110,7 @@ export class GroupsViewComponent {
     return sortGroups(this.allowedGroups().filter(({ title }) => !hidden.has(title)));
   });
   private readonly workspaceFilteredGroups = computed(() =>
-    searchGroups(this.visibleGroups(), this.searchTerm()),
+    searchGroups(this.visibleGroups(), this.searchTerm(), this.listed.headingOf),
   );
   private readonly filteredGroups = computed(() => {
     const text = normalizeSearchText(this.groupSearchTerm().trim());
@@ -137,7 +139,7 @@ export class GroupsViewComponent {
     this.filteredGroups().map(({ title, channels }) => ({
       id: title,
       name: groupDisplayName(title, this.translate),
-      count: withoutHeadings(channels).length,
+      count: withoutHeadings(channels, this.listed.headingOf).length,
     })),
   );
   protected readonly selectedGroup = computed(() => {
@@ -146,7 +148,7 @@ export class GroupsViewComponent {
       group && {
         ...group,
         name: groupDisplayName(group.title, this.translate),
-        count: withoutHeadings(group.channels).length,
+        count: withoutHeadings(group.channels, this.listed.headingOf).length,
       }
     );
   });

@@ -4,7 +4,6 @@ import type { M3uChannel } from '~common/playlists/playlist';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
 import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
-import { channelHeading } from '~/widgets/channels/channel-heading';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uLiveProgrammes } from './live-programmes';
 import { M3uWatchedChannel } from './watched-channel';
@@ -53,7 +52,7 @@ export class M3uChannelSwitch {
         one === current ||
         (offered.has(one) &&
           isMeant(one) &&
-          channelHeading(one.name ?? '') === null &&
+          this.listed.headingOf(one) === null &&
           (!isFullscreen || this.keepsPicture(one))),
     );
     const next = findAdjacentChannel(candidates, current?.id, direction, ({ id }) => id);
@@ -64,9 +63,9 @@ export class M3uChannelSwitch {
     this.step(direction, isRadioChannel);
   }
 
-  /** Numbers count the whole list from 1, however it is sorted on screen. */
+  /** Numbers count the whole list, however it is sorted on screen. */
   select(number: number): void {
-    const channel = findChannelByNumber(this.live.allChannels(), number);
+    const channel = findChannelByNumber(this.listed.numbered(), number);
     if (!channel || !this.live.isAllowed(channel)) return;
     if (!isLivePlayerFullscreen() || this.keepsPicture(channel)) this.live.play(channel);
   }

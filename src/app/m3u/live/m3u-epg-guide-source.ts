@@ -22,7 +22,6 @@ import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup'
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
 import { EpgActions } from '~/playlists/store/playlist.actions';
 import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
-import { channelHeading } from '~/widgets/channels/channel-heading';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uWatchedChannel } from './watched-channel';
@@ -100,7 +99,7 @@ export class M3uEpgGuideSource implements EpgGuideSource {
 
   private isInGuide(channel: M3uChannel): boolean {
     const plays = ['inline', 'external'].includes(this.live.placeOf(channel));
-    return plays && channelHeading(channel.name) === null;
+    return plays && this.channelList.headingOf(channel) === null;
   }
 
   setScope(id: string): void {

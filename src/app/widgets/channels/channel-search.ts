@@ -1,7 +1,7 @@
 import { effect } from '@angular/core';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { mapInSlices } from '~/core/async/map-in-slices';
-import { channelHeading } from './channel-heading';
+import { channelHeading, type HeadingOf } from './channel-heading';
 
 interface Named {
   readonly name: string;
@@ -9,9 +9,7 @@ interface Named {
 
 /** The names in the form in which they are compared, made once for each list: it may have 100,000 channels. */
 const comparedNames = new WeakMap<readonly Named[], string[]>();
-/** Nobody looks for a heading. */
-const comparedName = ({ name }: Named): string =>
-  channelHeading(name) === null ? normalizeSearchText(name) : '';
+const comparedName = ({ name }: Named): string => normalizeSearchText(name);
 
 /** Makes the names ready before somebody searches, so that the first letter doesn't hold up the page. */
 export function prepareChannelSearch(lists: () => readonly (readonly Named[])[]): void {
@@ -25,13 +23,17 @@ async function prepareNames(lists: readonly (readonly Named[])[]): Promise<void>
   for (const channels of missing) comparedNames.set(channels, names.slice(from, (from += channels.length)));
 }
 
-/** The channels with the text in their names. The text is in the form of `normalizeSearchText`, and trimmed. */
+/**
+ * The channels with the text in their names, without headings, which nobody looks for. The text is in the form of
+ * `normalizeSearchText`, and trimmed.
+ */
 export function findChannelsByName<Channel extends Named>(
   channels: readonly Channel[],
   text: string,
+  headingOf: HeadingOf<Channel> = ({ name }) => channelHeading(name),
 ): readonly Channel[] {
   if (!text) return channels;
   const names = comparedNames.get(channels) ?? channels.map(comparedName);
   comparedNames.set(channels, names);
-  return channels.filter((_channel, index) => names[index].includes(text));
+  return channels.filter((channel, index) => names[index].includes(text) && headingOf(channel) === null);
 }
