@@ -30,6 +30,7 @@ export const FAILURES = [
   'empty',
   'html',
   'unauthorized',
+  'busy',
   '429',
   'protection',
   'cookie',
@@ -197,6 +198,9 @@ export async function failWith(
       return true;
     case 'unauthorized':
       send(exchange, 'text/html', 'Authorization failed.');
+      return true;
+    case 'busy':
+      send(exchange, 'text/html', 'Too many connections. Please try again later.');
       return true;
     case '429':
       response.setHeader('Retry-After', seconds ?? RETRY_SECONDS);

@@ -56,6 +56,7 @@ export async function answerContent(
   if (isLong && habits.includes('late-lists')) {
     if (await failWith('late', exchange, { seconds: LATE_SECONDS })) return undefined;
   }
+  if (type === 'radio' && habits.includes('no-radio')) return answer(exchange, false);
   switch (action) {
     case 'get_genres':
     case 'get_categories': {

@@ -1,6 +1,7 @@
 // What other portals do differently. Each habit has a box of its own, and `/control` gives it to any other.
 
 import type { Category } from '../catalogue/shelf.ts';
+import { asInWebPage, withEntities } from '../markup.ts';
 
 /** Of sessions: portals with these want one under every path. */
 const SESSION_HABITS = {
@@ -57,6 +58,10 @@ export const HABITS = {
   'text-series': 'the episodes of a series in one entry come as "1,2,3" or as an object',
   'many-files': 'films have two files, those of odd films in an object',
   'bare-logos': 'logos are file names below misc/logos/320/',
+  'untidy-rows': 'texts as in web pages, 0000, N/A and 0 for nothing, flags as 1, "1" or "true"',
+  'high-count': 'pages count a channel more than there is',
+  'by-category': 'films and series only by category',
+  'no-radio': 'radio is answered with false',
 } as const;
 
 export type Habit = keyof typeof HABITS;
@@ -76,6 +81,16 @@ function changeSubscription(row: Row): Row {
   return { ...row, open: 1, lock: id % 5 === 4 ? 1 : 0, censored: id % 5 === 4 ? '1' : '0' };
 }
 
+function untidy(row: Row): Row {
+  const id = numberOf(row);
+  const changed: Row = { ...row, name: withEntities(row['name'], id % 2 === 0) };
+  for (const flag of ['is_series', 'is_season', 'is_episode'])
+    if (Number(row[flag])) changed[flag] = [1, '1', 'true'][id % 3];
+  if (!('description' in row)) return changed;
+  const nothing = { year: '0000', rating_imdb: id % 2 ? 'N/A' : '0.0', time: '0', director: 'N/A' };
+  return { ...changed, ...nothing, o_name: changed['name'], description: asInWebPage(row['description']) };
+}
+
 /** An entry of an ordered list as a portal with these habits sends it. */
 export function changeRow(given: unknown, habits: Habits): unknown {
   if (habits.length === 0) return given;
@@ -83,6 +98,7 @@ export function changeRow(given: unknown, habits: Habits): unknown {
   const isChannel = 'xmltv_id' in row;
   if (habits.includes('locked-rows') && isChannel) row = changeSubscription(row);
   if (habits.includes('bare-logos') && row['logo']) row = { ...row, logo: `${numberOf(row)}.png` };
+  if (habits.includes('untidy-rows')) row = untidy(row);
   const { series } = row;
   if (habits.includes('text-series') && Array.isArray(series) && series.length > 0) {
     row = { ...row, series: numberOf(row) % 2 ? series.join(',') : { ...series } };
@@ -105,6 +121,7 @@ export function changePage(
 ): unknown {
   const { cur_page: number, max_page_items: length } = page;
   const total = Number(page.total_items);
+  if (habits.includes('high-count')) return { ...page, total_items: total + 1 };
   const pages = Math.max(1, Math.ceil(total / length));
   if (habits.includes('text-totals')) return number > pages ? false : { ...page, total_items: String(total) };
   if (habits.includes('repeated-pages')) {

@@ -74,6 +74,8 @@ function rowsFor(
   // `*`, 0 and nothing choose everything.
   const category = Number(query.get('category') ?? query.get('genre')) || undefined;
   const item = parseInt(query.get('movie_id') ?? '');
+  const isTitle = query.get('type') === 'vod' || query.get('type') === 'series';
+  if (habits.includes('by-category') && isTitle && !category && !item) return listOf([]);
   switch (query.get('type')) {
     case 'itv':
       return shelfRows(channels, channelRow(origin), category, search);

@@ -23,6 +23,7 @@ const ANSWERS: Partial<Record<Habit, Failure>> = {
   'false-gzip': 'false-gzip',
   'bare-gzip': 'bare-gzip',
   'double-gzip': 'double-gzip',
+  busy: 'busy',
 };
 
 const lacksUserAgent = ({ habits }: Account, { request }: Exchange) =>
@@ -56,8 +57,17 @@ export class Admission {
       sendJson(exchange, { error: 'Too many requests' });
       return true;
     }
-    const isLate = habits.includes('late-films') && exchange.query.get('action') === 'get_vod_streams';
+    const action = exchange.query.get('action') ?? '';
+    const isLate = habits.includes('late-films') && action === 'get_vod_streams';
     if (isLate && (await failWith('late', exchange))) return true;
+    const isAboutAccount = action === '' || action === 'get_account_info';
+    if (
+      habits.includes('late-account') &&
+      isAboutAccount &&
+      (await failWith('late', exchange, { seconds: 12 }))
+    )
+      return true;
+    if (habits.includes('no-groups') && action.endsWith('_categories')) return failWith('500', exchange);
     for (const habit of habits) {
       const failure = ANSWERS[habit];
       if (failure && (await failWith(failure, exchange))) return true;

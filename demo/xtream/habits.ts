@@ -1,5 +1,7 @@
 // What other servers do differently. Each habit has an account of its name, and `/control` gives it to any other.
 
+import { asInWebPage, withEntities } from '../markup.ts';
+
 export const HABITS = {
   'one-stream': 'one stream at a time; another one is refused until 5 s after its end',
   'mute-refusals': 'the same, with refusals that are empty, have the status 200 and may not be read by pages',
@@ -21,7 +23,7 @@ export const HABITS = {
   'error-answer': 'lists are answered with {"error": …} and 200',
   adverts: 'the old name now shows a web page with adverts',
   'plain-guide': 'guide texts are no Base64',
-  entities: '&amp; and &#039; in names and guide texts',
+  entities: '&amp; and &#039; in names and guide texts, paragraphs in plots',
   'many-categories': 'titles stand in two categories, every other without a category_id',
   'no-container': 'films and episodes name no kind of file',
   'wrong-zone': 'the named time zone is not that of its clock',
@@ -46,6 +48,13 @@ export const HABITS = {
   'odd-categories': 'categories that no list names, without titles or without a name',
   'digit-names': 'the film 1917 and the category 2024 are numbers',
   'odd-ids': 'ids that are 0, negative or there twice, and null among the rows',
+  'untidy-details': 'N/A, 0 and 0000 for nothing, and 150 actors',
+  'flat-episodes': 'all episodes of a series in one list',
+  'no-series': 'no series: their lists are answered with the account',
+  'no-groups': 'the lists of categories fail',
+  'zero-category': 'the first category has the id 0',
+  'late-account': 'what the server says of the account begins to come after 12 s',
+  busy: 'everything is answered with "Too many connections", and 200',
   radio: 'radio stations among the channels, and a private address as its own',
 } as const;
 
@@ -55,8 +64,6 @@ export const isHabit = (value: unknown): value is Habit =>
 export type Habits = readonly Habit[];
 
 export type Row = Record<string, unknown>;
-
-const withEntities = (text: unknown) => `${String(text)} &amp; Friends&#039; Hour`;
 
 function changeCategory(row: Row, id: number, habits: Habits): void {
   const own = Number(row['category_id']);
@@ -75,7 +82,9 @@ export function changeTitle(given: Row, habits: Habits): Row {
   if (habits.length === 0) return given;
   const row = { ...given };
   const id = Number(row['num']);
-  if (habits.includes('entities') && id % 3 === 0) row['name'] = withEntities(row['name']);
+  if (habits.includes('entities') && id % 3 === 0) row['name'] = withEntities(row['name'], id % 2 === 0);
+  if (habits.includes('zero-category') && Number(row['category_id']) === 1)
+    Object.assign(row, { category_id: '0', category_ids: [0] });
   if (habits.includes('digit-names') && id % 10 === 1) row['name'] = 1917;
   if (habits.includes('no-container') && 'container_extension' in row) changeContainer(row, id);
   if (habits.includes('radio') && row['stream_type'] === 'live' && isRadio(id))
@@ -107,6 +116,8 @@ export function* changeTitles(rows: Iterable<Row>, habits: Habits): Iterable<Row
 export function changeCategories(rows: Row[], habits: Habits): (Row | null)[] {
   const changed: (Row | null)[] = rows.map((row, index) => {
     if (habits.includes('digit-names') && index === 0) return { ...row, category_name: 2024 };
+    if (habits.includes('zero-category') && Number(row['category_id']) === 1)
+      return { ...row, category_id: '0' };
     return habits.includes('entities') ? { ...row, category_name: withEntities(row['category_name']) } : row;
   });
   if (habits.includes('odd-ids')) changed.unshift(null);
@@ -121,10 +132,32 @@ export function changeCategories(rows: Row[], habits: Habits): (Row | null)[] {
 
 /** What a film or series says about itself. */
 export function changeDetails<Details>(details: Details, habits: Habits): Details {
-  if (!habits.includes('no-container')) return details;
-  const text = JSON.stringify(details).replace(/"container_extension":"\w+"/g, '"container_extension":null');
-  return JSON.parse(text) as Details;
+  const changed = JSON.parse(JSON.stringify(details), (name, value: unknown) => {
+    if (habits.includes('no-container') && name === 'container_extension') return null;
+    if (habits.includes('entities') && (name === 'name' || name === 'title'))
+      return withEntities(value, true);
+    if (habits.includes('entities') && (name === 'plot' || name === 'description')) return asInWebPage(value);
+    if (habits.includes('untidy-details') && Object.hasOwn(NOTHING, name)) return NOTHING[name];
+    if (habits.includes('flat-episodes') && name === 'episodes') return Object.values(value as Row).flat();
+    return value;
+  }) as Details;
+  return changed;
 }
+
+const manyActors = Array.from({ length: 150 }, (_, at) => `Actor Number ${at + 1}`).join(', ');
+/** How servers write that they know nothing. */
+const NOTHING: Row = {
+  ...{ releasedate: '0000-00-00', releaseDate: '0000', rating: 'N/A', rating_imdb: '0.0', genre: 'N/A' },
+  ...{
+    duration: '0',
+    duration_secs: 0,
+    episode_run_time: '0',
+    director: 'N/A',
+    country: 'n/a',
+    o_name: 'null',
+  },
+  ...{ actors: manyActors, cast: manyActors, youtube_trailer: '0' },
+};
 
 const fromBase64 = (text: unknown) => Buffer.from(String(text), 'base64').toString();
 const toBase64 = (text: string) => Buffer.from(text).toString('base64');

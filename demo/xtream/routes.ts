@@ -79,7 +79,8 @@ function answerAction(
   const sendCategories = (categories: readonly Category[]) =>
     sendRows(exchange, changeCategories(categories.map(categoryRow), habits), habits);
   const sendTitles = (rows: Iterable<Row>) => sendRows(exchange, changeTitles(rows, habits), habits);
-  switch (query.get('action')) {
+  const action = query.get('action') ?? '';
+  switch (habits.includes('no-series') && action.startsWith('get_series') ? '' : action) {
     case 'get_live_categories':
       return sendCategories(channels.categories);
     case 'get_vod_categories':
@@ -116,7 +117,7 @@ function answerAction(
       return sendJson(exchange, { epg_listings: changeListings(rows, habits) });
     }
     default:
-      if (query.get('action') && habits.includes('silent-actions')) return send(exchange, 'text/html', '');
+      if (action && habits.includes('silent-actions')) return send(exchange, 'text/html', '');
       return sendJson(exchange, changeAccount(accountAnswer(account, origin), habits));
   }
 }
