@@ -90,8 +90,8 @@ export interface XtreamSeriesItem {
 }
 
 export interface XtreamVodInfo {
-  /** An empty list when the server has no details. */
-  info?: XtreamVodDetails | [];
+  /** Absent when the server has no details. */
+  info?: XtreamVodDetails;
   movie_data?: {
     stream_id?: LooseNumber;
     name?: LooseText;
@@ -132,11 +132,11 @@ export interface XtreamVodDetails extends TitleMetadata {
 }
 
 export interface XtreamSeriesInfo {
-  /** An empty list when the server has no details. */
-  info?: XtreamSeriesDetails | [];
-  seasons?: XtreamSeason[] | null;
+  /** Absent when the server has no details. */
+  info?: XtreamSeriesDetails;
+  seasons?: XtreamSeason[];
   /** By season number. */
-  episodes?: Record<string, XtreamEpisode[]> | null;
+  episodes?: Record<string, XtreamEpisode[]>;
   /** Not the server's: the id that the details were asked for, and texts and posters by season number. */
   series_id?: string | number;
   tmdb_season_overviews?: Record<string, string>;
@@ -160,8 +160,7 @@ export interface XtreamEpisode {
   title?: LooseText | number;
   season?: LooseNumber;
   container_extension?: LooseText;
-  /** An empty list when the server has no details. */
-  info?: XtreamEpisodeDetails | [] | null;
+  info?: XtreamEpisodeDetails;
   custom_sid?: LooseText;
   added?: LooseNumber;
   direct_source?: LooseText;

@@ -1,5 +1,5 @@
-import { decodeEntities } from '../text/entities.ts';
 import { toTrimmedString } from '../text/loose-values.ts';
+import { membersOf, readText } from './fields.ts';
 
 /** Stands for the category of a title that has none. */
 export const NO_CATEGORY = -1;
@@ -14,9 +14,9 @@ export function toCategoryNumber(id: unknown): number {
 export function readXtreamCategories(rows: readonly unknown[]): Map<number, string> {
   const names = new Map<number, string>();
   for (const row of rows) {
-    const { category_id, category_name } = (row ?? {}) as Record<string, unknown>;
+    const { category_id, category_name } = membersOf(row);
     const id = toCategoryNumber(category_id);
-    const name = decodeEntities(toTrimmedString(category_name));
+    const name = readText(category_name);
     if (id !== NO_CATEGORY && name !== '' && !names.has(id)) names.set(id, name);
   }
   return names;

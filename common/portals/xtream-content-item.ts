@@ -1,5 +1,5 @@
-import { decodeEntities } from '../text/entities.ts';
-import { toTrimmedString } from '../text/loose-values.ts';
+import { firstText, toTrimmedString } from '../text/loose-values.ts';
+import { membersOf, readRating, readTexts } from './fields.ts';
 import { NO_CATEGORY, toCategoryNumber } from './xtream-categories.ts';
 import type { ContentType, XtreamContentRow } from './xtream-records.ts';
 
@@ -8,35 +8,33 @@ import type { ContentType, XtreamContentRow } from './xtream-records.ts';
  * entry without a usable id. `id` is the same number until a database gives the row its own.
  */
 export function toXtreamContentItem(item: unknown, type: ContentType): XtreamContentRow {
-  const own = (typeof item === 'object' && item !== null ? item : {}) as Record<string, unknown>;
+  const own = readTexts(membersOf(item));
   const { xtream_id, series_id, stream_id } = own;
   const id = Number(
     firstGiven(xtream_id, type === 'series' ? series_id : stream_id, stream_id, series_id, own['id']),
   );
   const identity = Number.isFinite(id) && id > 0 ? id : -1;
   const categories = categoriesOf(own);
-  const title = decodeEntities(textOf(firstGiven(own['title'], own['name'], own['stream_display_name'])));
+  const title = firstText(own['title'], own['name'], own['stream_display_name']);
   return {
     ...own,
     id: identity,
     xtream_id: identity,
     type,
     title,
-    name: decodeEntities(textOf(firstGiven(own['name'], title))),
-    poster_url: textOf(
-      firstGiven(
-        own['poster_url'],
-        own['stream_icon'],
-        own['cover'],
-        own['cover_big'],
-        own['movie_image'],
-        own['poster'],
-      ),
+    name: firstText(own['name'], title),
+    poster_url: firstText(
+      own['poster_url'],
+      own['stream_icon'],
+      own['cover'],
+      own['cover_big'],
+      own['movie_image'],
+      own['poster'],
     ),
     category_id: categories.main,
     ...(categories.others.length > 0 && { more_categories: categories.others }),
     added: textOrNumber(firstGiven(own['added'], own['last_modified'])),
-    rating: textOf(own['rating']),
+    rating: toTrimmedString(readRating(own['rating'])),
   };
 }
 
@@ -66,10 +64,6 @@ function firstGiven(...values: unknown[]): unknown {
   return values.find((value) => toTrimmedString(value) !== '');
 }
 
-function textOf(value: unknown): string {
-  return typeof value === 'string' ? value : toTrimmedString(value);
-}
-
 function textOrNumber(value: unknown): string | number {
-  return typeof value === 'number' ? value : textOf(value);
+  return typeof value === 'number' ? value : toTrimmedString(value);
 }

@@ -7,11 +7,6 @@ export function normalizeSearchText(text: string | null | undefined): string {
   return /[^ -~]/.test(lower) ? lower.normalize('NFC').replace(/[\u0300-\u036f]/g, '') : lower;
 }
 
-/** Providers write "yes" as true, 1 or "1". */
-export function isTruthyFlag(value: unknown): boolean {
-  return value === true || value === 1 || value === '1';
-}
-
 /** A trimmed text to show; nothing for an address, which some providers put where a name belongs. */
 export function textUnlessUrl(value: unknown): string | undefined {
   const text = typeof value === 'string' ? value.trim() : '';

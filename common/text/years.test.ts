@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { titleYear, yearFromReleaseOrTitle, yearFromText, yearsWithinOne } from './years.ts';
+import { titleYear, yearFromReleaseOrTitle, yearsWithinOne } from './years.ts';
 
 it.each([
   ['Dune 2021 (1984) HD', 1984],
@@ -16,10 +16,6 @@ it('prefers the release date, and takes whole words only', () => {
   expect(yearFromReleaseOrTitle('01.05.2019', 'Dune 1984')).toBe(2019);
   expect(yearFromReleaseOrTitle('20190501', 'Dune 1984')).toBe(1984);
   expect(yearFromReleaseOrTitle('0000-00-00', undefined)).toBeNull();
-});
-
-it('reads no year out of an empty date', () => {
-  expect(['2019-05-01', '0000-00-00', '', undefined].map(yearFromText)).toEqual([2019, null, null, null]);
 });
 
 it('holds nothing against a missing year', () => {

@@ -2,16 +2,6 @@ import { normalizeTitle } from './title-forms.ts';
 
 type Year = number | null | undefined;
 
-export function isValidYear(year: Year): year is number {
-  return Number.isInteger(year) && Number(year) >= 1000 && Number(year) <= 9999;
-}
-
-/** The year of a date text in any order: "2019-05-01", "01.05.2019". */
-export function yearFromText(text: string | null | undefined): number | null {
-  const year = Number(/\d{4}/.exec(text ?? '')?.[0]);
-  return isValidYear(year) ? year : null;
-}
-
 /** Sources disagree by a year about films from the turn of one; a missing year contradicts nothing. */
 export function yearsWithinOne(first: Year, second: Year): boolean {
   return first == null || second == null || Math.abs(first - second) <= 1;

@@ -2,7 +2,7 @@ import { SaxesParser } from 'saxes';
 import type { SaxesTagPlain } from 'saxes';
 import type { EpgProgram } from '../../common/guide-records.ts';
 import { hostText } from '../../common/text/host-texts.ts';
-import { HTML_ENTITIES } from './html-entities.ts';
+import { HTML_ENTITIES } from '../../common/text/html-entities.ts';
 import { readEpisodeNumber, readXmltvTime } from './xmltv-values.ts';
 
 export interface XmltvChannel {

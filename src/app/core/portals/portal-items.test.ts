@@ -4,7 +4,6 @@ import {
   itemId,
   itemPosterUrl,
   itemTitle,
-  readEpisodeNumbers,
   stalkerItemContentType,
   stalkerItemTmdbMeta,
 } from './portal-items';
@@ -19,10 +18,6 @@ it.each([
   [{ category_id: 4, is_series: '1' }, 'series'],
   [{ category_id: 4, series: [1, 2] }, 'movie'],
 ])('takes %j for %s', (item, expected) => expect(stalkerItemContentType(item)).toBe(expected));
-
-it.each([[1, '2'], '1,2', { 0: 1, 1: 2 }])('reads the episodes %j', (series) => {
-  expect(readEpisodeNumbers(series)).toEqual([1, 2]);
-});
 
 it('finds id, title and picture wherever the portal put them', () => {
   const item = { id: ' ', stream_id: 12, o_name: 'Dune', name: 'Dune (2021)', cover: '', logo: 'd.png' };

@@ -1,8 +1,8 @@
 import type { StalkerCategoryType } from '~common/content-place';
 import type { M3uRecentEntry } from '~common/playlists/playlist';
+import { membersOf, readEpisodeNumbers, readFlag } from '~common/portals/fields';
 import type { ContentType } from '~common/portals/xtream-records';
 import { firstText, toPositiveIdString, toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
 import { yearFromReleaseOrTitle } from '~common/text/years';
 
 /** What is read of the items that portals send: each has only some of this, in forms of its own. */
@@ -42,19 +42,12 @@ export function isM3uRecentItem(entry: unknown): entry is M3uRecentEntry {
 
 /** Some portals file series among the films, with the numbers of their episodes. */
 export function isSeriesItem({ is_series, series }: PortalItem): boolean {
-  return isTruthyFlag(is_series) || readEpisodeNumbers(series).length > 0;
-}
-
-/** Portals send them as a list, as an object, or as "1,2,3". */
-export function readEpisodeNumbers(series: unknown): number[] {
-  const given = typeof series === 'string' ? series.split(',') : Object.values(series ?? {});
-  return given.map((number) => Number(toTrimmedString(number))).filter((number) => number > 0);
+  return readFlag(is_series) || readEpisodeNumbers(series).length > 0;
 }
 
 export function isStalkerRadioItem(item: PortalItem): boolean {
   return (
-    isTruthyFlag(item.radio) ||
-    item.radio === 'true' ||
+    readFlag(item.radio) ||
     keywordOf(item.category_id) === 'radio' ||
     keywordOf(item.stream_type) === 'radio' ||
     toTrimmedString(item.cmd).includes('://radio/')
@@ -72,7 +65,7 @@ export function stalkerItemSection(item: PortalItem): StalkerCategoryType {
 export function stalkerItemContentType(item: PortalItem): ContentType {
   const section = stalkerItemSection(item);
   if (section === 'itv' || section === 'radio') return 'live';
-  return section === 'series' || isTruthyFlag(item.is_series) ? 'series' : 'movie';
+  return section === 'series' || readFlag(item.is_series) ? 'series' : 'movie';
 }
 
 /** The portal's id of an item; one without gets its place in the list. */
@@ -91,7 +84,7 @@ export function itemPosterUrl({ cover, logo, poster_url }: PortalItem): string {
 
 /** What an item tells that helps to find its title in the metadata service. */
 export function stalkerItemTmdbMeta(item: PortalItem): StalkerItemTmdbMeta {
-  const info = (item.info ?? {}) as Record<string, unknown>;
+  const info = membersOf(item.info);
   const isSeries = keywordOf(item.category_id) === 'series' || isSeriesItem(item);
   const title = toTrimmedString(info['name']);
   const originalTitle = toTrimmedString(info['o_name']);

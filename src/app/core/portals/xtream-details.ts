@@ -1,11 +1,4 @@
-import type { XtreamVodDetails, XtreamVodInfo } from '~common/portals/xtream-answers';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
-
-/** The details of a film; null when the server has none. */
-export function extractXtreamVodInfo(film: XtreamVodInfo | null | undefined): XtreamVodDetails | null {
-  const info = film?.info;
-  return typeof info === 'object' && info !== null && !Array.isArray(info) ? info : null;
-}
 
 type LoosePatch = { [Field in keyof TmdbMetadataPatch]: TmdbMetadataPatch[Field] | null };
 

@@ -1,6 +1,6 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { readYear } from '~common/portals/fields';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
-import { yearFromText } from '~common/text/years';
 import { injectTranslator } from '~/core/locale/translator';
 import { stalkerItemTmdbMeta } from '~/core/portals/portal-items';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -130,7 +130,7 @@ export class DashboardHeroPresenter {
     const rating = details && tmdbRating(details);
     const badge = seasonEpisodeBadge(position);
     const genres = details?.genres?.map(({ name }) => name).slice(0, MOST_GENRES) ?? [];
-    const year = (details && yearFromText(tmdbReleaseDate(details))) ?? item.releaseYear;
+    const year = (details && readYear(tmdbReleaseDate(details))) ?? item.releaseYear;
     return {
       title: item.name,
       facts: this.facts(

@@ -4,14 +4,10 @@ import { firstValueFrom } from 'rxjs';
 import type { DownloadItem } from '~common/downloads/download';
 import { toTrimmedString } from '~common/text/loose-values';
 import { buildStalkerItemLink, buildXtreamItemLink } from '~/library/links/source-links';
+import { isSeriesItem } from '~/core/portals/portal-items';
 import { DatabaseService } from '~/core/database/database.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import {
-  buildStalkerOpenItem,
-  downloadContentId,
-  type DownloadSourceTarget,
-  isStalkerVodSeries,
-} from './download-source-target';
+import { buildStalkerOpenItem, downloadContentId, type DownloadSourceTarget } from './download-source-target';
 import { findPortalItem } from './portal-item-match';
 
 /** Opens a downloaded title in the source that it came from. Nothing rejects: what can't be opened has no target. */
@@ -74,7 +70,7 @@ export class DownloadSourceNavigationService {
     }
     const item = buildStalkerOpenItem(download, id, known);
     if (!item) return null;
-    const isVodSeries = isEpisode && isStalkerVodSeries(item);
+    const isVodSeries = isEpisode && isSeriesItem(item);
     const category = toTrimmedString((item as { category_id?: unknown }).category_id);
     return buildStalkerItemLink({
       playlistId,

@@ -2,7 +2,6 @@ import type { DownloadItem } from '~common/downloads/download';
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import { toTrimmedString } from '~common/text/loose-values';
 import type { ItemLink } from '~/library/links/source-links';
-import { isSeriesLikePortalItem } from './portal-item-match';
 
 /** Where a source shows a downloaded title. */
 export type DownloadSourceTarget = ItemLink;
@@ -18,12 +17,6 @@ export function stalkerCategory(value: unknown, fallback: string): string {
   const category = toTrimmedString(value).toLowerCase();
   if (category === 'movie') return 'vod';
   return ['vod', 'series', 'itv'].includes(category) || /^\d+$/.test(category) ? category : fallback;
-}
-
-/** A film of the portal that has episodes. */
-export function isStalkerVodSeries(item: PortalItemEntry): boolean {
-  const { is_series, series } = item as Record<string, unknown>;
-  return isSeriesLikePortalItem({ is_series, series } as never);
 }
 
 /** What a portal's page needs to show the title. `known`: as the user has opened it before. */

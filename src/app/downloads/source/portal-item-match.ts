@@ -1,20 +1,15 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import { toTrimmedString } from '~common/text/loose-values';
-import { stalkerItemContentType } from '~/core/portals/portal-items';
+import { isSeriesItem, stalkerItemContentType } from '~/core/portals/portal-items';
 
-const isYes = (value: unknown): boolean => [true, 1, '1'].includes(value as never);
 const wordOf = (value: unknown): string => toTrimmedString(value).toLowerCase();
 
 export function isSeriesLikePortalItem(item: PortalItemEntry): boolean {
-  const { series_id, category_id, stream_type, is_series, series, custom_sid } = item as Record<
-    string,
-    unknown
-  >;
+  const { series_id, category_id, stream_type, custom_sid } = item as Record<string, unknown>;
   return (
     toTrimmedString(series_id) !== '' ||
     [category_id, stream_type].some((value) => wordOf(value) === 'series') ||
-    isYes(is_series) ||
-    (Array.isArray(series) && series.length > 0) ||
+    isSeriesItem(item) ||
     ['regular-series', 'vod-series'].includes(wordOf(custom_sid))
   );
 }

@@ -1,4 +1,5 @@
 import type { M3uChannel, M3uRecentEntry, PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
+import { readTexts } from '~common/portals/fields';
 import type { ContentType, XtreamCollectionRow } from '~common/portals/xtream-records';
 import { firstText } from '~common/text/loose-values';
 import { toIsoDate } from '~common/timestamps';
@@ -103,11 +104,13 @@ export function shownXtreamTitle(item: UnifiedCollectionItem): ShownTitle {
 
 /** A favourite, or with `viewed` a recent item. The index names an item without an id. */
 export function stalkerCollectionItem(
-  entry: PortalItemEntry,
+  stored: PortalItemEntry,
   playlist: PlaylistMeta,
   index: number,
   date: 'added' | 'viewed',
 ): UnifiedCollectionItem {
+  // Earlier versions stored texts as portals send them.
+  const entry = readTexts(structuredClone(stored));
   const id = itemId(entry, playlist._id, index);
   const contentType = portalEntryContentType(entry);
   const picture = itemPosterUrl(entry);

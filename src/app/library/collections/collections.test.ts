@@ -65,7 +65,7 @@ describe('favourites and history', () => {
             { id: 12, category_id: 'vod', name: 'Movie 12', added_at: day(2) },
           ],
           recentlyViewed: [
-            { id: '7:1', category_id: 'vod', is_series: 1, name: 'Series 7', added_at: day(4) },
+            { id: '7:1', category_id: 'vod', is_series: 1, name: 'Series&nbsp;7', added_at: day(4) },
           ],
         },
         { _id: 'x', title: 'Account', serverUrl: 'http://x' },

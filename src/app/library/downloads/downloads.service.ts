@@ -8,6 +8,7 @@ import type {
   DownloadMetadataSnapshot,
   DownloadRequest,
 } from '~common/downloads/download';
+import { readText, readTexts } from '~common/portals/fields';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { FolderDialogService } from '~/core/dialogs/folder-dialog.service';
@@ -75,7 +76,13 @@ export class DownloadsService {
     if (!this.isAvailable()) return;
     await this.loadState.run(async () => {
       try {
-        this.all.set(await askDesktopHost('downloadsGetList'));
+        const items = await askDesktopHost('downloadsGetList');
+        // Earlier versions stored texts as providers send them.
+        for (const item of items) {
+          item.title = readText(item.title);
+          readTexts(item.metadataSnapshot);
+        }
+        this.all.set(items);
       } catch (error) {
         this.logger.error('Error loading downloads:', error);
         throw error;

@@ -1,6 +1,6 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
+import { readEpisodeNumbers, readFlag } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
 import type { UnifiedCollectionItem } from '../collections/collection-item';
 
 type StalkerItem = PortalItemEntry | null | undefined;
@@ -22,11 +22,10 @@ export function resolveStalkerItemKind(
   { contentType }: Pick<UnifiedCollectionItem, 'contentType'>,
   item: StalkerItem,
 ): 'movie' | 'series' {
-  const episodes = item?.['series'];
   // Portals flag the series of both sections; of those among the films, entries have another category.
   const isAmongSeries = toTrimmedString(item?.category_id).toLowerCase() === 'series';
   const isFiledAsFilm =
-    (Array.isArray(episodes) && episodes.length > 0) || (isTruthyFlag(item?.['is_series']) && !isAmongSeries);
+    readEpisodeNumbers(item?.['series']).length > 0 || (readFlag(item?.['is_series']) && !isAmongSeries);
   return contentType === 'series' && !isFiledAsFilm ? 'series' : 'movie';
 }
 

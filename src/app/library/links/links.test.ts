@@ -41,6 +41,10 @@ describe('a film or series of a collection', () => {
       '/workspace/stalker/a/vod/vod',
     ],
     [
+      portalItem({ contentType: 'series', stalkerItem: { id: 12, category_id: '8', series: '1,2' } }),
+      '/workspace/stalker/a/vod/8',
+    ],
+    [
       portalItem({
         contentType: 'series',
         stalkerItem: { id: '12:12', is_series: true, category_id: 'series' },

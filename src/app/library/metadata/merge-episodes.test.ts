@@ -26,7 +26,7 @@ it('knows titles that only count', () => {
 
 it('completes episodes, whose own names and dates stay', () => {
   const episodes = [
-    { id: 1, episode_num: '1', title: 'Dark - S01E01', info: [] as [] },
+    { id: 1, episode_num: '1', title: 'Dark - S01E01' },
     { id: 2, episode_num: 2, title: 'Lügen', info: { releasedate: '2017', rating: '7', plot: 'Old' } },
     { id: 3, episode_num: 3, title: 'S01E03' },
     { id: 4, episode_num: 1 },

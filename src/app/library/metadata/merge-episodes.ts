@@ -44,8 +44,7 @@ export function mergeTmdbEpisodes(
   });
 }
 
-function mergeEpisodeDetails(info: XtreamEpisode['info'], known: TmdbEpisode): XtreamEpisodeDetails {
-  const own: XtreamEpisodeDetails = Array.isArray(info) || !info ? {} : info;
+function mergeEpisodeDetails(own: XtreamEpisodeDetails = {}, known: TmdbEpisode): XtreamEpisodeDetails {
   const plot = known.overview?.trim();
   const still = tmdbStillUrl(known.still_path);
   const rating = tmdbRating(known);
@@ -54,7 +53,7 @@ function mergeEpisodeDetails(info: XtreamEpisode['info'], known: TmdbEpisode): X
     ...(plot && { plot }),
     ...(still && { movie_image: still }),
     ...(!own.releasedate && known.air_date && { releasedate: known.air_date }),
-    ...(!Number(own.rating) && rating && { rating: Number(rating) }),
+    ...(!own.rating && rating && { rating: Number(rating) }),
   };
 }
 

@@ -58,8 +58,6 @@ describe('mergeTmdbMovieDetails', () => {
   it('fills in and improves what the provider says', () => {
     const info = {
       name: 'HEAT',
-      rating_imdb: '0',
-      country: ' ',
       duration: '02:50:00',
       backdrop_path: ['/own', backdrop],
     };

@@ -1,5 +1,4 @@
 import type { XtreamSeriesDetails, XtreamVodDetails } from '~common/portals/xtream-answers';
-import { toTrimmedString } from '~common/text/loose-values';
 import type { TitleMetadata } from '~common/title-metadata';
 import { tmdbBackdropUrl, tmdbPosterUrl, tmdbSmallPosterUrl } from './artwork';
 import { mapTmdbCastPeople, topTmdbCast } from './tmdb-people';
@@ -46,7 +45,7 @@ export function mergeTmdbMovieDetails(info: XtreamVodDetails, details: TmdbTitle
       country: countries,
       episode_run_time: details.runtime,
     }),
-    ...(!isSet(info.releasedate) && suppliedDate('releasedate', details)),
+    ...(!info.releasedate && suppliedDate('releasedate', details)),
     backdrop_path: withBackdrop(info.backdrop_path, details),
     ...metadataOf(details, 'movie'),
   };
@@ -69,7 +68,7 @@ export function mergeTmdbSeriesDetails(
       cover: poster,
       youtube_trailer: trailer,
     }),
-    ...(!isSet(info.releaseDate) && suppliedDate('releaseDate', details)),
+    ...(!info.releaseDate && suppliedDate('releaseDate', details)),
     backdrop_path: withBackdrop(info.backdrop_path, details),
     ...metadataOf(details, 'tv'),
   };
@@ -94,7 +93,7 @@ export function mergeTmdbPortalDetails<Info extends PortalTitleInfo>(
       tmdb_trailer: trailer,
     }),
     ...missingIn(info, { rating_imdb: rating }),
-    ...(!isSet(info.releasedate) && suppliedDate('releasedate', details)),
+    ...(!info.releasedate && suppliedDate('releasedate', details)),
     ...metadataOf(details, kind),
     tmdb_media_type: kind,
   };
@@ -154,14 +153,8 @@ function namesOf(list: readonly { name?: string | null }[] = []): string {
     .join(', ');
 }
 
-function withBackdrop(
-  own: readonly string[] | string | null | undefined,
-  { backdrop_path }: TmdbTitleDetails,
-) {
-  const addresses = [tmdbBackdropUrl(backdrop_path), own ?? []].flat();
-  return [
-    ...new Set(addresses.filter((address) => typeof address === 'string' && address.trim() !== '')),
-  ] as string[];
+function withBackdrop(own: readonly string[] | null | undefined, { backdrop_path }: TmdbTitleDetails) {
+  return [...new Set([tmdbBackdropUrl(backdrop_path) ?? [], own ?? []].flat())];
 }
 
 function suppliedDate<Field extends string>(field: Field, details: TmdbTitleDetails) {
@@ -173,7 +166,7 @@ type Known<Fields> = { [Name in keyof Fields]?: NonNullable<Fields[Name]> };
 
 /** The fields that have a value. */
 function known<Fields extends object>(fields: Fields): Known<Fields> {
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => isSet(value))) as Known<Fields>;
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as Known<Fields>;
 }
 
 /** The fields that have a value, where the provider gives none. */
@@ -182,9 +175,4 @@ function missingIn<Fields extends object>(info: object, fields: Fields): Known<F
   return Object.fromEntries(
     Object.entries(known(fields)).filter(([name]) => !given.includes(name)),
   ) as Known<Fields>;
-}
-
-/** Providers write "none" as empty text or 0. */
-function isSet(value: unknown): boolean {
-  return !['', '0'].includes(toTrimmedString(value));
 }

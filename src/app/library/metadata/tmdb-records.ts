@@ -1,4 +1,4 @@
-import { yearFromText } from '~common/text/years';
+import { readYear } from '~common/portals/fields';
 
 // What the metadata service answers, with its own keys. It leaves out or empties what it does not know.
 
@@ -107,7 +107,7 @@ export function tmdbReleaseDate(title: TmdbTitle): string {
 }
 
 export function tmdbYear(title: TmdbTitle): number | null {
-  return yearFromText(tmdbReleaseDate(title));
+  return readYear(tmdbReleaseDate(title));
 }
 
 /** The average vote as text with one decimal; null without votes. */

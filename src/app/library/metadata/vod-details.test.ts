@@ -27,7 +27,7 @@ it('shows a film of an Xtream account', () => {
     rating: '8',
     genre: null,
   });
-  const unknown = viewXtreamFilm({ info: [] });
+  const unknown = viewXtreamFilm({});
   expect(unknown).toMatchObject({ title: '', year: null, backdropUrl: null, duration: null });
 });
 

@@ -1,10 +1,8 @@
 import type { DownloadMetadataSnapshot } from '~common/downloads/download';
+import { readYear } from '~common/portals/fields';
 import type { XtreamVodInfo } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
-import { yearFromText } from '~common/text/years';
-import { toIsoDate } from '~common/timestamps';
 import type { TitleMetadata } from '~common/title-metadata';
-import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
 import { describeDuration } from '~/core/text/duration';
 import type { TmdbMediaType } from './tmdb-records';
 
@@ -67,14 +65,14 @@ export function keptDetails(info: PortalTitleInfo): KeptDetails {
 
 /** A film of an Xtream account. */
 export function viewXtreamFilm(film: XtreamVodInfo): VodDetailsViewModel {
-  const info = extractXtreamVodInfo(film) ?? {};
+  const info = film.info ?? {};
   return {
     ...commonView(info),
     title: textOf(info.name, film.movie_data?.name) ?? '',
     description: textOf(info.description, info.plot),
     posterUrl: textOf(info.movie_image, info.cover_big),
-    backdropUrl: textOf([info.backdrop_path].flat()[0]),
-    duration: describeDuration(toTrimmedString(info.duration), info.duration_secs) || null,
+    backdropUrl: textOf(info.backdrop_path?.[0]),
+    duration: describeDuration(info.duration, info.duration_secs) || null,
     country: textOf(info.country),
     actors: textOf(info.actors, info.cast),
     youtubeTrailer: textOf(info.youtube_trailer),
@@ -104,9 +102,8 @@ function commonView(
     'o_name' | 'releasedate' | 'genre' | 'director' | 'rating_imdb' | 'rating_kinopoisk' | keyof TitleMetadata
   >,
 ) {
-  const released = toTrimmedString(info.releasedate);
   return {
-    year: yearFromText(released) ?? yearFromText(toIsoDate(released)),
+    year: readYear(info.releasedate),
     genre: textOf(info.genre),
     director: textOf(info.director),
     rating: textOf(info.rating_imdb),

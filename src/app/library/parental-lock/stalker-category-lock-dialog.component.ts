@@ -3,8 +3,9 @@ import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { StalkerCategoryType } from '~common/content-place';
+import { readFlag } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag, normalizeSearchText } from '~common/text/plain-text';
+import { normalizeSearchText } from '~common/text/plain-text';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -41,7 +42,7 @@ export class StalkerCategoryLockDialogComponent {
   private readonly categories = this.data.categories.map((category) => ({
     id: toTrimmedString(category.category_id),
     name: category.category_name,
-    isAdult: isTruthyFlag(category.censored),
+    isAdult: readFlag(category.censored),
   }));
   private readonly adultIds = this.categories.filter(({ isAdult }) => isAdult).map(({ id }) => id);
   private readonly lockedIds = signal<ReadonlySet<string>>(

@@ -1,7 +1,7 @@
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
+import { describeDuration } from '~/core/text/duration';
 import { isPositionWatched } from '~/library/positions/position-progress';
 import {
-  episodeDetails,
   type EpisodeEntry,
   episodeEntry,
   type EpisodePositions,
@@ -25,7 +25,8 @@ export interface EpisodePanelEpisode extends EpisodeEntry {
   episodeNumber: number;
   /** May be empty. */
   overview: string;
-  durationLabel: string | null;
+  /** May be empty. */
+  durationLabel: string;
   watched: boolean;
 }
 
@@ -69,28 +70,14 @@ export function buildEpisodePanelEpisode(
 ): EpisodePanelEpisode {
   const place = numberEpisode(episode, seasonKey, index);
   const entry = episodeEntry(place, positions, Number(episode.id) === playingId);
-  const { plot, duration, duration_secs } = episodeDetails(episode);
+  const { plot, duration, duration_secs } = episode.info ?? {};
   return {
     ...entry,
     title: entry.title.trim(),
     seasonKey,
     episodeNumber: place.episodeNumber,
     overview: plot?.trim() ?? '',
-    durationLabel: formatEpisodeDuration(duration_secs, duration),
+    durationLabel: describeDuration(duration, duration_secs),
     watched: isPositionWatched(positions?.get(entry.id)),
   };
-}
-
-/** In minutes, of the seconds where they are known, else of a text such as `1h 5min` or `00:45:00`. */
-export function formatEpisodeDuration(seconds: unknown, text: string | null | undefined): string | null {
-  const known = typeof seconds === 'number' && seconds > 0 ? seconds : secondsOf(text ?? '');
-  return known > 0 && known < Infinity ? `${Math.max(1, Math.round(known / 60))} min` : null;
-}
-
-function secondsOf(text: string): number {
-  const words = /(?:(\d+)\s*h[a-z]*\s*)?(\d+)\s*min/.exec(text);
-  if (words) return Number(words[1] ?? 0) * 3600 + Number(words[2]) * 60;
-  const parts = text.split(':');
-  if (parts.length !== 2 && parts.length !== 3) return 0;
-  return parts.reduce((total, part) => total * 60 + Number(part), 0);
 }

@@ -5,7 +5,7 @@ import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import type { FullscreenPanelContext } from '../side-panel/fullscreen-channel-panel';
 import { buildSeriesNavigationState, findEpisodeContext } from './episode-context';
 import { createEpisodePanelHost } from './episode-panel-host';
-import { buildEpisodePanelSeasons, formatEpisodeDuration } from './episode-panel-seasons';
+import { buildEpisodePanelSeasons } from './episode-panel-seasons';
 import { formatEpisodeLabel, orderSeasonKeys } from './series-episodes';
 import { buildUpNextEpisodes } from './up-next-episodes';
 
@@ -13,7 +13,6 @@ const episode = (id: number, more: Partial<XtreamEpisode> = {}): XtreamEpisode =
   id: String(id),
   episode_num: id % 100,
   title: ` Episode ${id} `,
-  info: [],
   ...more,
 });
 const season = (number: number, count: number): XtreamEpisode[] =>
@@ -103,20 +102,7 @@ it('describes an episode for the drawer, also without details', () => {
     watched: true,
     isPlaying: false,
   });
-  expect(episodes[1]).toMatchObject({ thumbnailUrl: null, durationLabel: null, isPlaying: true });
-});
-
-it.each([
-  [2700, '1h', '45 min'],
-  [undefined, '1h 5min', '65 min'],
-  [undefined, '2 hours 10 min', '130 min'],
-  ['2700', '01:02:03', '62 min'],
-  [0, '00:20', '1 min'],
-  [undefined, '45', null],
-  [undefined, 'a:b', null],
-  [Infinity, undefined, null],
-])('a length of %s seconds, written as %s, is %s', (seconds, text, label) => {
-  expect(formatEpisodeDuration(seconds, text)).toBe(label);
+  expect(episodes[1]).toMatchObject({ thumbnailUrl: null, durationLabel: '', isPlaying: true });
 });
 
 it('lends episodes to the drawer only while one of them plays', () => {

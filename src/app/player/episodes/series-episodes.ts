@@ -1,5 +1,5 @@
 import type { PlaybackPosition } from '~common/players/player-records';
-import type { XtreamEpisode, XtreamEpisodeDetails } from '~common/portals/xtream-answers';
+import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
 import { positionProgressPercent } from '~/library/positions/position-progress';
 
@@ -70,7 +70,7 @@ export function episodeEntry(
   isPlaying: boolean,
 ): EpisodeEntry {
   const id = Number(episode.id);
-  const picture = episodeDetails(episode).movie_image;
+  const picture = episode.info?.movie_image;
   return {
     id,
     label: formatEpisodeLabel(seasonNumber, episodeNumber),
@@ -80,9 +80,4 @@ export function episodeEntry(
     isPlaying,
     episode,
   };
-}
-
-/** Servers without details answer an empty list in their place. */
-export function episodeDetails({ info }: XtreamEpisode): XtreamEpisodeDetails {
-  return !info || Array.isArray(info) ? {} : info;
 }

@@ -1,5 +1,4 @@
 import type { XtreamVodInfo } from '~common/portals/xtream-answers';
-import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
 import type { SourceTag, VodSourceCandidate } from './vod-source';
 
 /** What a provider's details say about the file of a film. */
@@ -15,7 +14,7 @@ export interface VodInfoMetadata {
 type Fields = Partial<Record<string, unknown>>;
 
 export function readVodInfoMetadata(film: XtreamVodInfo | null | undefined): VodInfoMetadata {
-  const info = extractXtreamVodInfo(film);
+  const info = film?.info;
   const video = normalizeCodecInfo(info?.video);
   const audio = normalizeCodecInfo(info?.audio);
   const audioTags = Object(audio?.['tags']) as Fields;

@@ -71,7 +71,7 @@ it('puts the facts of the provider in place of guesses, and keeps the guesses ot
 });
 
 it.each([
-  [{ info: [] as [] }, null],
+  [{}, null],
   [{ info: { audio: [7, ' ac3 '] } }, 'ac3'],
   [{ info: { audio: 'ac3' } }, null],
   [null, null],

@@ -1,5 +1,5 @@
+import { readText } from '~common/portals/fields';
 import type { XtreamEpgListing } from '~common/portals/xtream-answers';
-import { decodeEntities } from '~common/text/entities';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { portalLocalTimeToEpochSeconds } from '~/core/portals/portal-time';
 
@@ -26,7 +26,7 @@ export function readXtreamEpgListings(
 ): XtreamEpgListing[] {
   const listings = (answer as { epg_listings?: unknown } | null | undefined)?.epg_listings;
   const entries: RawListing[] = typeof listings === 'object' && listings ? Object.values(listings) : [];
-  const readText = textReader(entries, texts);
+  const readTitle = textReader(entries, texts);
   const programs = new Map<string, { listing: XtreamEpgListing; startMs: number }>();
   for (const [place, entry] of entries.entries()) {
     const start = readTime(entry?.['start_timestamp'], entry?.['start'], timezone);
@@ -35,8 +35,8 @@ export function readXtreamEpgListings(
     const listing: XtreamEpgListing = {
       id: textOf(entry?.['id'] ?? place),
       epg_id: textOf(entry?.['epg_id']) || (channelAsEpgId ? channelId : ''),
-      title: readText(entry?.['title']),
-      description: readText(entry?.['description']),
+      title: readTitle(entry?.['title']),
+      description: readTitle(entry?.['description']),
       lang: textOf(entry?.['lang']),
       start: start.text,
       end: stop.text,
@@ -77,7 +77,7 @@ function textReader(entries: readonly RawListing[], known: GuideTexts): (value: 
   if (arePlain || texts.length > 2) known.arePlain = arePlain;
   return (value) => {
     const text = textOf(value);
-    return decodeEntities((known.arePlain ? null : decodeBase64(text)) ?? text).trim();
+    return readText((known.arePlain ? null : decodeBase64(text)) ?? text);
   };
 }
 

@@ -7,6 +7,7 @@ import type {
   XtreamVodInfo,
   XtreamVodStream,
 } from '~common/portals/xtream-answers';
+import { readXtreamFilm, readXtreamSeries } from '~common/portals/xtream-details';
 import { readXtreamList } from '~common/portals/xtream-list';
 import { DataService, ERROR, XTREAM_REQUEST } from '~/core/data/data.service';
 import { upcomingEpgEntries } from '~/core/epg/epg-entries';
@@ -74,20 +75,21 @@ export class XtreamApiService {
     return films.find(({ stream_id }) => Number(stream_id) === Number(vodId)) ?? null;
   }
 
-  getVodInfo(
+  async getVodInfo(
     credentials: XtreamCredentials,
     vodId: Id,
     options?: XtreamRequestOptions,
   ): Promise<XtreamVodInfo> {
-    return this.ask(credentials, { action: 'get_vod_info', vod_id: vodId }, options);
+    return readXtreamFilm(await this.ask(credentials, { action: 'get_vod_info', vod_id: vodId }, options));
   }
 
-  getSeriesInfo(
+  async getSeriesInfo(
     credentials: XtreamCredentials,
     seriesId: Id,
     options?: XtreamRequestOptions,
   ): Promise<XtreamSeriesInfo> {
-    return this.ask(credentials, { action: 'get_series_info', series_id: seriesId }, options);
+    const params = { action: 'get_series_info', series_id: seriesId };
+    return readXtreamSeries(await this.ask(credentials, params, options));
   }
 
   /** The programme on air and the next ones. */

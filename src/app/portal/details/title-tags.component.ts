@@ -28,8 +28,8 @@ interface Tag {
     @if (duration()) {
       <span class="details__tag">{{ duration() }}</span>
     }
-    @if (rating()) {
-      <span class="details__tag details__tag--rating">★ {{ ratingText() }}</span>
+    @if (ratingText(); as text) {
+      <span class="details__tag details__tag--rating">★ {{ text }}</span>
     }
     <ng-container [ngTemplateOutlet]="linked" [ngTemplateOutletContext]="{ $implicit: countryTags() }" />
     <ng-content />

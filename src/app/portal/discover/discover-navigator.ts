@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
+import { readYear } from '~common/portals/fields';
 import type { TmdbCredit } from '~common/title-metadata';
-import { yearFromText } from '~common/text/years';
 import { hasSameContent } from '~/core/same-content';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import type { TmdbMediaType } from '~/library/metadata/tmdb-records';
@@ -46,7 +46,7 @@ export function createDiscoverNavigator(context: () => DiscoverLinkContext | nul
   };
   return {
     year: (text) => {
-      const year = yearFromText(String(text ?? ''));
+      const year = readYear(String(text ?? ''));
       return year === null ? null : discover({ kind: 'year', year });
     },
     genre: (genre) => discover({ kind: 'genre', genre }),

@@ -1,9 +1,9 @@
 import type { ContentPlace } from '~common/content-place';
 import type { DownloadRequest } from '~common/downloads/download';
 import type { ResolvedPlayback } from '~common/playback-records';
+import { readNumber, readRating, readSeconds } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import type { TitleMetadata } from '~common/title-metadata';
-import { parseDurationSeconds } from '~/core/text/duration';
 import type { MetadataSnapshotInput } from '~/library/downloads/metadata-snapshot';
 import type { ShownTitle } from '../details/title-view.component';
 
@@ -15,8 +15,6 @@ const USUAL_PLAYER = 'VLC/3.0.18 LibVLC/3.0.18';
 
 const splitList = (text: string | null | undefined): string[] =>
   (text ?? '').split(',').flatMap((part) => part.trim() || []);
-const numberOf = (value: unknown): number | undefined =>
-  value === null || value === undefined || value === '' ? undefined : Number(value);
 
 function peopleOf(known: TitleMetadata['tmdb_cast'], names: string | null | undefined) {
   if (!known?.length) return splitList(names).map((name) => ({ name }));
@@ -46,7 +44,7 @@ export function snapshotOf(
   language: string,
   place: ContentPlace | undefined,
 ): MetadataSnapshotInput {
-  const seconds = parseDurationSeconds(shown.duration);
+  const seconds = readSeconds(shown.duration);
   return {
     language,
     providerCategoryId: categoryOf(place),
@@ -54,9 +52,9 @@ export function snapshotOf(
     ...shown.kept,
     title: shown.title,
     plot: shown.description ?? undefined,
-    year: numberOf(shown.year),
+    year: readNumber(shown.year),
     genres: splitList(shown.genre),
-    rating: numberOf(shown.rating),
+    rating: readRating(shown.rating) ?? undefined,
     posterUrl: shown.posterUrl ?? undefined,
     backdropUrl: shown.backdropUrl ?? undefined,
     cast: peopleOf(shown.tmdbCast, shown.actors),

@@ -4,7 +4,6 @@ import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { formatEpisodeDownloadTitle } from '~/library/downloads/episode-title';
 import { buildSeriesMetadataSnapshot } from '~/library/downloads/metadata-snapshot';
-import { episodeDetails } from '~/player/episodes/series-episodes';
 import type { ShownTitle } from '../details/title-view.component';
 import type { SeriesKey } from '../series/series-positions';
 import { fileOf, snapshotOf, type TitleDownloadRequest } from './download-request';
@@ -59,7 +58,7 @@ async function prepare(
 ): Promise<TitleDownloadRequest> {
   const playback = await series.getPlayback(episode);
   if (!playback) throw new Error('Unable to prepare episode download');
-  const { movie_image, plot } = episodeDetails(episode);
+  const { movie_image, plot } = episode.info ?? {};
   const shown = series.shown();
   const title = toTrimmedString(episode.title);
   const stillUrl = firstText(movie_image) || undefined;

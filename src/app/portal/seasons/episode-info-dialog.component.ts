@@ -14,7 +14,6 @@ import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { dayText } from '~/core/text/day-text';
 import { describeDuration } from '~/core/text/duration';
 import { formatEpisodeCode } from '~/library/positions/series-quick-start';
-import { episodeDetails } from '~/player/episodes/series-episodes';
 import { formatRating } from '~/widgets/grid/grid-item';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { EPISODE_DIALOG_PLAY } from './season-choice';
@@ -35,17 +34,15 @@ export function buildEpisodeInfoDialogData(
   episode: XtreamEpisode,
   fallbackSeasonKey: string | undefined,
 ): EpisodeInfoDialogData {
-  const info = episodeDetails(episode);
-  // Unrated episodes come with a 0.
-  const rating = firstText(info.rating);
+  const info = episode.info ?? {};
   return {
     episodeLabel: formatEpisodeCode(Number(episode.season) || fallbackSeasonKey, episode.episode_num),
     title: toTrimmedString(episode.title),
     plot: firstText(info.plot),
-    duration: describeDuration(firstText(info.duration), info.duration_secs),
+    duration: describeDuration(info.duration, info.duration_secs),
     airDate: firstText(info.releasedate),
     thumbnailUrl: firstText(info.movie_image),
-    rating: Number(rating) === 0 ? '' : rating,
+    rating: formatRating(info.rating),
   };
 }
 
@@ -94,6 +91,6 @@ export class EpisodeInfoDialogComponent {
   protected readonly facts = [
     this.data.duration,
     dayText(this.data.airDate),
-    this.data.rating && `★ ${formatRating(this.data.rating)}`,
+    this.data.rating && `★ ${this.data.rating}`,
   ].filter((fact) => fact !== '');
 }

@@ -11,7 +11,6 @@ import {
 } from '~/library/positions/position-progress';
 import { formatEpisodeCode } from '~/library/positions/series-quick-start';
 import { formatPlaybackTime } from '~/player/controls/player-labels';
-import { episodeDetails } from '~/player/episodes/series-episodes';
 
 /** What happens to an episode right now: it is being opened, or plays in the page or another window. */
 export type EpisodePlayState = 'idle' | 'launching' | 'playing';
@@ -50,7 +49,7 @@ export function showEpisode(
   const isGeneric = isGenericEpisodeTitle(given);
   const title = given && number && isGeneric ? translate('PORTALS.EPISODE_NUMBER', { number }) : given;
   const code = formatEpisodeCode(episode.season || seasonKey, number);
-  const { movie_image, plot, duration, duration_secs } = episodeDetails(episode);
+  const { movie_image, plot, duration, duration_secs } = episode.info ?? {};
   return {
     episode,
     playState,
@@ -60,7 +59,7 @@ export function showEpisode(
     numberedTitle: title && number && !isGeneric ? `${number}. ${title}` : title || code,
     picture: firstText(movie_image) || null,
     plot: firstText(plot),
-    duration: describeDuration(firstText(duration), duration_secs),
+    duration: describeDuration(duration, duration_secs),
     isWatched: isPositionWatched(position),
     isBegun: isPositionInProgress(position),
     progress: positionProgressPercent(position),

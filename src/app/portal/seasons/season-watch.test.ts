@@ -62,7 +62,7 @@ describe('marking seasons and series', () => {
 it.each([
   [{ season: 3, info: { duration_secs: '2700', duration: '1:00:00' } }, 3, 2700],
   [{ info: { duration: '00:05:30' } }, 4, 330],
-  [{ season: '0', info: [] as [] }, 4, 1],
+  [{ season: '0' }, 4, 1],
 ])('a watched episode %j has the season %i and ends at %i s', (fields, seasonNumber, end) => {
   const episode = { id: '12', episode_num: '5', ...fields };
   expect(

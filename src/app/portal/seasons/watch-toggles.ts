@@ -1,7 +1,6 @@
 import type { PlaybackPosition } from '~common/players/player-records';
+import { readSeconds } from '~common/portals/fields';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
-import { parseDurationSeconds } from '~/core/text/duration';
-import { episodeDetails } from '~/player/episodes/series-episodes';
 
 // An episode counts as watched when its position lies at its end. So marking one saves that position, and unmarking
 // clears it. The page that shows the series carries the requests out.
@@ -72,8 +71,8 @@ export function buildWatchedEpisodePosition({
   playlistId: string;
   fallbackSeasonKey?: string;
 }): PlaybackPosition {
-  const { duration_secs, duration } = episodeDetails(episode);
-  const end = Number(duration_secs) || parseDurationSeconds(duration) || 1;
+  const { duration_secs, duration } = episode.info ?? {};
+  const end = Number(duration_secs) || readSeconds(duration) || 1;
   const seasonNumber = Number(episode.season) || Number(fallbackSeasonKey || 1);
   return {
     playlistId,

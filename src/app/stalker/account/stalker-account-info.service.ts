@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist } from '~common/playlists/playlist-kind';
+import { membersOf } from '~common/portals/fields';
 import { DataService } from '~/core/data/data.service';
 import { healthFromAccountStatus, HealthEvidenceService } from '~/core/health/source-health';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
-import { answerData, membersOf } from '../protocol/portal-answer';
+import { answerData } from '../protocol/portal-answer';
 import { MAIN_INFO, stalkerProfileParams } from '../protocol/stalker-auth-api';
 import { stalkerDeviceOf } from '../protocol/stalker-device';
 import { sendStalkerPortalRequest } from '../protocol/stalker-request';

@@ -1,5 +1,5 @@
+import { membersOf, readNumber } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
-import { membersOf, readPortalNumber } from '../protocol/portal-answer';
 
 export interface StalkerAccountInfo {
   login?: string;
@@ -46,7 +46,7 @@ export function readStalkerAccount(account: Record<string, unknown>): StalkerAcc
     login: text('login', 'fname'),
     expireDate: stalkerExpiry(account),
     tariffPlanName: text('tariff_plan_name', 'tariff_plan'),
-    status: readPortalNumber(account['status']),
+    status: readNumber(account['status']),
     mac: text('mac'),
     phone: phone && isDateText(phone) ? undefined : phone,
   });
@@ -59,7 +59,7 @@ export function normalizeStalkerAccountInfo(stored: unknown): StalkerAccountInfo
     login: toTrimmedString(login) || undefined,
     expireDate: parseStalkerExpireDate(expireDate),
     tariffPlanName: toTrimmedString(tariffPlanName) || undefined,
-    status: readPortalNumber(status),
+    status: readNumber(status),
   });
 }
 

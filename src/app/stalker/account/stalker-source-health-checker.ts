@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { membersOf } from '~common/portals/fields';
 import type { SourceHealth, SourceProbe } from '~common/portals/portal-requests';
 import { withTimeLimit } from '~/core/async/time-limit';
 import { createProbeScopedDataService } from '~/core/data/data-requests';
@@ -7,7 +8,7 @@ import { DataService } from '~/core/data/data.service';
 import { healthFromAccountStatus, unavailableHealth } from '~/core/health/source-health';
 import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal, isStalkerAuthFailure } from '~/core/portals/stalker-portal';
-import { answerData, membersOf } from '../protocol/portal-answer';
+import { answerData } from '../protocol/portal-answer';
 import { MAIN_INFO, StalkerAuthApi } from '../protocol/stalker-auth-api';
 import { stalkerDeviceOf } from '../protocol/stalker-device';
 import { sendStalkerPortalRequest } from '../protocol/stalker-request';

@@ -1,7 +1,6 @@
+import { membersOf, readFlag, readText } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
 import type { StalkerCategory } from '../items/stalker-records';
-import { membersOf } from '../protocol/portal-answer';
 
 /** The id of the category that has everything. */
 export const ALL_CATEGORIES = '*';
@@ -12,8 +11,8 @@ export function readStalkerCategories(answer: unknown, allName: string): Stalker
   if (!Array.isArray(js)) throw new Error('Invalid categories response');
   const categories = js.map(membersOf).map(({ id, title, censored }) => ({
     category_id: toTrimmedString(id),
-    category_name: toTrimmedString(title),
-    censored: isTruthyFlag(censored),
+    category_name: readText(title),
+    censored: readFlag(censored),
   }));
   const isAll = ({ category_id, category_name }: StalkerCategory): boolean =>
     category_id === ALL_CATEGORIES || category_name.toLowerCase() === 'all';

@@ -1,9 +1,9 @@
 import type { EpgProgram } from '~common/guide-records';
+import { membersOf, readNumber, readText } from '~common/portals/fields';
 import { STALKER_BOX_TIME_ZONE } from '~common/portals/stalker-box';
 import { toTrimmedString } from '~common/text/loose-values';
 import { portalLocalTimeToEpochSeconds } from '~/core/portals/portal-time';
 import type { StalkerRow } from '../items/stalker-catalog-items';
-import { membersOf, readPortalNumber } from '../protocol/portal-answer';
 
 /** The next programmes of one channel, in order. */
 export function readShortEpg(answer: unknown, channelId: string): EpgProgram[] {
@@ -61,9 +61,9 @@ function toPrograms(rows: readonly StalkerRow[], channel: string): EpgProgram[] 
       startTimestamp,
       stopTimestamp,
       channel,
-      title: toTrimmedString(row['name']),
-      desc: toTrimmedString(row['descr']) || null,
-      category: toTrimmedString(row['category']) || null,
+      title: readText(row['name']),
+      desc: readText(row['descr']) || null,
+      category: readText(row['category']) || null,
     });
   }
   return programs.sort((a, b) => Number(a.startTimestamp) - Number(b.startTimestamp));
@@ -71,7 +71,7 @@ function toPrograms(rows: readonly StalkerRow[], channel: string): EpgProgram[] 
 
 /** Texts are in the time of the box, wherever the device is. */
 function secondsOf(timestamp: unknown, text: unknown): number | null {
-  const seconds = Math.trunc(readPortalNumber(timestamp) ?? 0);
+  const seconds = Math.trunc(readNumber(timestamp) ?? 0);
   if (seconds > 0) return seconds;
   const written = toTrimmedString(text);
   const wallClock = portalLocalTimeToEpochSeconds(written, STALKER_BOX_TIME_ZONE);

@@ -1,8 +1,9 @@
 import { computed, signal } from '@angular/core';
+import { membersOf, readNumber, readTexts } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import type { StalkerRow } from '../items/stalker-catalog-items';
 import { firstStalkerIdValue } from '../items/stalker-ids';
-import { answerData, membersOf, readPortalNumber } from '../protocol/portal-answer';
+import { answerData } from '../protocol/portal-answer';
 
 /** Many portals refuse now and then what they answer a moment later. */
 const SECOND_TRY_MS = 1000;
@@ -101,7 +102,7 @@ export function readStalkerPage(answer: unknown, isLater = false): StalkerPage {
   const { data = js, total_items } = answerData(answer);
   if (isLater && (data === false || JSON.stringify(data) === '{}')) return { rows: [], total: undefined };
   if (!Array.isArray(data)) throw new Error('Invalid response structure');
-  return { rows: data.map(membersOf), total: readPortalNumber(total_items) };
+  return { rows: data.map((row) => readTexts(membersOf(row))), total: readNumber(total_items) };
 }
 
 /** Names an item within its list. */

@@ -3,8 +3,8 @@ import { signalStoreFeature, type, withMethods } from '@ngrx/signals';
 import { firstValueFrom } from 'rxjs';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
+import { readFlag } from '~common/portals/fields';
 import { firstText } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
 import { createLogger } from '~/core/logging/logger';
 import { CollectionSourcesService } from '~/library/collections/collection-sources.service';
 import { HistoryGate } from '~/library/history/history-gate';
@@ -96,7 +96,7 @@ export function withStalkerPlayer() {
         linkFlags: StalkerLinkFlags,
       ): Promise<ResolvedPlayback> => {
         // Some portals also list what the user could subscribe to.
-        if (!channel.cmd && channel['open'] !== undefined && !isTruthyFlag(channel['open']))
+        if (!channel.cmd && channel['open'] !== undefined && !readFlag(channel['open']))
           throw new Error('access_denied');
         const { playlist, cmd } = openPortal(channel.cmd);
         const streamUrl = await resolveStalkerLink(store._requests, {

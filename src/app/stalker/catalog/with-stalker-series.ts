@@ -1,11 +1,9 @@
 import { computed, resource, type Signal } from '@angular/core';
 import { signalStoreFeature, type, withComputed, withMethods, withProps } from '@ngrx/signals';
+import { readEpisodeNumbers, readFlag, readNumber } from '~common/portals/fields';
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
-import { readEpisodeNumbers } from '~/core/portals/portal-items';
 import type { StalkerRow } from '../items/stalker-catalog-items';
 import type { StalkerCatalogItem, StalkerSeason } from '../items/stalker-records';
-import { readPortalNumber } from '../protocol/portal-answer';
 import type { StalkerContentType } from '../protocol/stalker-request';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { StalkerListing } from './stalker-listing';
@@ -42,7 +40,7 @@ export function withStalkerSeries() {
           const item = store.selectedItem();
           const kind = store.selectedContentType();
           const portal = store.portalKey();
-          const isLoose = kind === 'series' || (kind === 'vod' && isTruthyFlag(item?.is_series));
+          const isLoose = kind === 'series' || (kind === 'vod' && readFlag(item?.is_series));
           const hasEpisodes = readEpisodeNumbers(item?.['series']).length > 0;
           const id = kind === 'series' ? leadingIdPart(item?.id) : toTrimmedString(item?.id);
           return portal && isLoose && id !== '' && (kind === 'series' || !hasEpisodes)
@@ -57,8 +55,8 @@ export function withStalkerSeries() {
           const rows = await readList({ type: kind, movie_id: id });
           if (kind === 'series')
             return inOrder(rows, ({ name }) => Number(/\d+/.exec(toTrimmedString(name))));
-          const listed = rows.filter(({ is_season }) => is_season === true);
-          return inOrder(listed, ({ season_number }) => readPortalNumber(season_number) ?? 0);
+          const listed = rows.filter(({ is_season }) => readFlag(is_season));
+          return inOrder(listed, ({ season_number }) => readNumber(season_number) ?? 0);
         },
       });
       return { _readList: readList, _seasons: seasons };
@@ -90,11 +88,11 @@ export function withStalkerSeries() {
       ): Promise<readonly StalkerRow[]> {
         const params = { type: 'vod', movie_id: videoId, season_id: seasonId };
         const rows = await store._readList(params, options);
-        const episodes = rows.filter(({ is_episode }) => is_episode === true);
+        const episodes = rows.filter(({ is_episode }) => readFlag(is_episode));
         if (rows.length > 0 && episodes.length === 0) {
           throw new Error('Stalker season answered without recognizable episodes');
         }
-        return inOrder(episodes, ({ series_number }) => readPortalNumber(series_number) ?? 0);
+        return inOrder(episodes, ({ series_number }) => readNumber(series_number) ?? 0);
       },
     })),
   );

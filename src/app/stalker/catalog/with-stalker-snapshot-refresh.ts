@@ -1,7 +1,7 @@
 import { signalStoreFeature, type, withMethods } from '@ngrx/signals';
+import { readEpisodeNumbers } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import { createLogger } from '~/core/logging/logger';
-import { readEpisodeNumbers } from '~/core/portals/portal-items';
 import { toStalkerCatalogItem } from '../items/stalker-catalog-items';
 import { stalkerItemId } from '../items/stalker-ids';
 import type { StalkerCatalogItem } from '../items/stalker-records';

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { membersOf } from '~common/portals/fields';
 import { DataService } from '~/core/data/data.service';
 import { StalkerAccountInfoService } from '../account/stalker-account-info.service';
-import { membersOf } from '../protocol/portal-answer';
 import { StalkerPortalError } from '../protocol/stalker-errors';
 import { sendStalkerPortalRequest } from '../protocol/stalker-request';
 import { StalkerSession } from '../session/stalker-session';

@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { membersOf } from '~common/portals/fields';
 import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import { withTimeLimit } from '~/core/async/time-limit';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService, STALKER_REQUEST } from '~/core/data/data.service';
 import { createLogger } from '~/core/logging/logger';
 import { isStalkerAuthFailure } from '~/core/portals/stalker-portal';
-import { answerData, membersOf } from '../protocol/portal-answer';
+import { answerData } from '../protocol/portal-answer';
 import type { StalkerAuthentication } from '../protocol/stalker-auth-api';
 import { type StalkerDevice, stalkerDeviceOf } from '../protocol/stalker-device';
 import { asStalkerPortalError, stalkerHttpStatus, StalkerPortalError } from '../protocol/stalker-errors';

@@ -1,5 +1,6 @@
+import { membersOf } from '~common/portals/fields';
 import { isStalkerAuthFailure } from '~/core/portals/stalker-portal';
-import { answerData, isEmptyAnswer, membersOf } from '../protocol/portal-answer';
+import { answerData, isEmptyAnswer } from '../protocol/portal-answer';
 
 export type StalkerProbeVerdict =
   | 'data'

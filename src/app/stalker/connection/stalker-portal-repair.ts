@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist } from '~common/playlists/playlist-kind';
+import { membersOf } from '~common/portals/fields';
 import { createLogger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import { membersOf } from '../protocol/portal-answer';
 import {
   asStalkerPortalError,
   isStalkerAuthorizationFailure,

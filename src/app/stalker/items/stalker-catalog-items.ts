@@ -1,6 +1,6 @@
 import type { PortalItemEntry } from '~common/playlists/playlist';
+import { firstTold, membersOf, readFlag } from '~common/portals/fields';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
 import type { StalkerContentType } from '../protocol/stalker-request';
 import { firstStalkerIdValue, stalkerItemId } from './stalker-ids';
 import type { StalkerCatalogItem, StalkerChannel, StalkerItemInfo } from './stalker-records';
@@ -32,25 +32,24 @@ function logoAddress(logo: string, portalUrl = ''): string {
 }
 
 export function normalizeStalkerChannel(row: StalkerRow, portalUrl?: string): StalkerChannel {
-  const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
   return Object.assign({}, row, {
     source: undefined,
     id: firstStalkerIdValue(row['id'], row['stream_id']) ?? '',
     cmd: toTrimmedString(row['cmd']),
-    name: textOf(row['name']),
-    o_name: textOf(row['o_name']),
+    name: toTrimmedString(row['name']) || undefined,
+    o_name: toTrimmedString(row['o_name']) || undefined,
     logo: typeof row['logo'] === 'string' ? logoAddress(row['logo'].trim(), portalUrl) : undefined,
   });
 }
 
 /** What a title's page shows. Details that were added before go before what the portal lists. */
 export function buildStalkerItemInfo(row: StalkerRow): StalkerItemInfo {
-  const info = (row['info'] ?? {}) as StalkerRow;
-  const known = (...names: string[]): string => firstText(info[names[0]], ...names.map((name) => row[name]));
+  const info = membersOf(row['info']);
+  const known = (...names: string[]): string => firstTold(info[names[0]], ...names.map((name) => row[name]));
   const metadata = Object.entries(info).filter(([name, value]) => name.startsWith('tmdb_') && value);
   return {
     name: firstText(info['name'], info['o_name'], row['o_name'], row['name'], row['title']),
-    o_name: firstText(info['o_name'], row['o_name']) || undefined,
+    o_name: known('o_name') || undefined,
     movie_image: known('movie_image', 'cover', 'screenshot_uri', 'logo'),
     description: known('description'),
     actors: known('actors'),
@@ -80,7 +79,7 @@ export function toStalkerCatalogItem(row: StalkerRow): StalkerCatalogItem {
     ...(Object.fromEntries(kept) as object),
     id: stalkerItemId(row['id'], row['stream_id']),
     cmd: toTrimmedString(row['cmd']),
-    is_series: isTruthyFlag(row['is_series']) || undefined,
+    is_series: readFlag(row['is_series']) || undefined,
     category_id: toTrimmedString(row['category_id']) || undefined,
     info: buildStalkerItemInfo(row),
   };

@@ -1,6 +1,6 @@
+import { readEpisodeNumbers } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import { correctSeasonNumber } from '~common/text/seasons';
-import { readEpisodeNumbers } from '~/core/portals/portal-items';
 import type { StalkerRow } from './stalker-catalog-items';
 import type { StalkerEpisode, StalkerSeason, StalkerSeriesGroup } from './stalker-records';
 import { stalkerSeasonKey, stalkerSeasonNumber } from './stalker-seasons';

@@ -90,7 +90,7 @@ describe('StalkerAuthApi', () => {
       { get_profile: [{ msg: 'Pay&nbsp;<b>now</b>', block_msg: 'Device id known. No conflict' }] },
       {},
       'blocked',
-      'Pay&nbsp; now — Device id known. No conflict',
+      'Pay now — Device id known. No conflict',
     ],
     [
       'another box that the profile welcomes',

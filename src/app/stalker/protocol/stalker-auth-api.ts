@@ -1,12 +1,12 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { membersOf, readFlag, readNumber } from '~common/portals/fields';
 import { MAG250_VERSION_INFO } from '~common/portals/stalker-box';
 import type { StalkerRequest } from '~common/portals/portal-requests';
 import { toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
 import { type DataService, STALKER_REQUEST } from '~/core/data/data.service';
 import type { Logger } from '~/core/logging/logger';
 import { stalkerAuthFailureBody } from '~/core/portals/stalker-portal';
-import { answerData, membersOf, readPortalNumber } from './portal-answer';
+import { answerData } from './portal-answer';
 import type { StalkerDevice } from './stalker-device';
 import { StalkerAuthAbortedError, StalkerPortalError } from './stalker-errors';
 import {
@@ -85,8 +85,8 @@ export class StalkerAuthApi {
       accountInfo: profile['account_info'] ? membersOf(profile['account_info']) : undefined,
       profileResponse,
       greeting: profileMessage(profile),
-      watchdogTimeoutSeconds: readPortalNumber(profile['watchdog_timeout']),
-      timeslotSeconds: readPortalNumber(profile['timeslot']),
+      watchdogTimeoutSeconds: readNumber(profile['watchdog_timeout']),
+      timeslotSeconds: readNumber(profile['timeslot']),
     };
   }
 
@@ -111,7 +111,7 @@ export class StalkerAuthApi {
     return {
       token,
       random: toTrimmedString(answer['random']) || randomBoxText(),
-      notValid: readPortalNumber(answer['not_valid']) === 1,
+      notValid: readFlag(answer['not_valid']),
     };
   }
 
@@ -147,8 +147,7 @@ export class StalkerAuthApi {
       ...JSON_PARAMS,
     };
     const answer = await this.send('do_auth', device, { params, token }, options);
-    const { js } = membersOf(answer);
-    return isTruthyFlag(js) || js === 'true';
+    return readFlag(membersOf(answer)['js']);
   }
 
   /** Reads the profile, logs in when it asks for that, and rejects when the portal refuses the box. */
@@ -203,7 +202,7 @@ export class StalkerAuthApi {
 }
 
 function statusOf(profile: unknown): number | undefined {
-  return readPortalNumber(answerData(profile)['status']);
+  return readNumber(answerData(profile)['status']);
 }
 
 function wantsLogin(profile: unknown): boolean {

@@ -1,3 +1,5 @@
+import { readFlag } from '~common/portals/fields';
+
 /** Whether an item's command has to go through the portal; absent where the portal doesn't say. */
 export interface StalkerLinkFlags {
   use_http_tmp_link?: unknown;
@@ -13,7 +15,7 @@ export function directStalkerStreamUrl(
   item: StalkerLinkFlags | null | undefined,
   cmd: string,
 ): string | undefined {
-  if (!hasStalkerLinkFlags(item) || isOn(item.use_http_tmp_link) || isOn(item.use_load_balancing)) {
+  if (!hasStalkerLinkFlags(item) || readFlag(item.use_http_tmp_link) || readFlag(item.use_load_balancing)) {
     return undefined;
   }
   const address = addressIn(cmd);
@@ -76,9 +78,4 @@ function isAbsolute(address: string): boolean {
 function basePathOf(path: string): string {
   const [, folder] = /^(.*?)(?:\/server\/load|\/[^/]+)\.php$/i.exec(path) ?? [];
   return folder ?? /^.*?\/(?:stalker_portal|c|portal)(?=\/|$)/.exec(path)?.[0] ?? '';
-}
-
-function isOn(flag: unknown): boolean {
-  if (typeof flag === 'string') return !['', '0', 'false'].includes(flag.trim().toLowerCase());
-  return flag === true || (typeof flag === 'number' && Number.isFinite(flag) && flag !== 0);
 }

@@ -1,7 +1,7 @@
+import { membersOf } from '~common/portals/fields';
 import { PORTAL_MOVED, PRIVATE_HOST } from '~common/portals/portal-requests';
 import { toTrimmedString } from '~common/text/loose-values';
 import { isStalkerAuthFailure, isStalkerAuthFailureText } from '~/core/portals/stalker-portal';
-import { membersOf } from './portal-answer';
 
 export type StalkerPortalErrorKind =
   | 'auth-failed'

@@ -1,7 +1,8 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { membersOf, readTexts } from '~common/portals/fields';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
-import { answerData, membersOf } from './portal-answer';
+import { answerData } from './portal-answer';
 import { directStalkerStreamUrl, resolveStalkerCmdUrl, type StalkerLinkFlags } from './stalker-command-url';
 import {
   ensureStalkerSession,
@@ -95,7 +96,7 @@ export async function fetchStalkerMovieFiles(
   const params = { action: 'get_ordered_list', type: 'vod', movie_id: movieId, p: '1' };
   const answer = await sendStalkerPortalRequest(deps, playlist, params, options);
   return Object.values(membersOf(answerData(answer)['data']))
-    .map(membersOf)
+    .map((file) => readTexts(membersOf(file)))
     .map(({ id, name, languages, quality }) => ({
       id: toTrimmedString(id),
       name: firstText(name, [languages, quality].map(toTrimmedString).filter(Boolean).join(', ')),

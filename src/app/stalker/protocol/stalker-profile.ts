@@ -1,7 +1,5 @@
-import { toTrimmedString } from '~common/text/loose-values';
-import { isTruthyFlag } from '~common/text/plain-text';
+import { readFlag, readNumber, readText } from '~common/portals/fields';
 import { sha1Digest } from '~/core/digests';
-import { readPortalNumber } from './portal-answer';
 
 /** The digest of its address that a box sends at login. */
 export async function computeStalkerPrehash(macAddress: string): Promise<string> {
@@ -17,23 +15,15 @@ export function randomBoxText(): string {
   return Array.from(crypto.getRandomValues(new Uint8Array(40)), (byte) => digits[byte % 16]).join('');
 }
 
-/** Portals write their messages in HTML. */
-export function plainPortalText(text: unknown): string {
-  return toTrimmedString(text)
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
-}
-
 /** What the portal tells the user with the profile, mostly in place of letting the box in. */
 export function profileMessage(profile: { msg?: unknown; block_msg?: unknown }): string | undefined {
-  const texts = [profile.msg, profile.block_msg].map(plainPortalText).filter((text) => text !== '');
+  const texts = [profile.msg, profile.block_msg].map(readText).filter((text) => text !== '');
   return [...new Set(texts)].join(' — ') || undefined;
 }
 
 /** Some portals have a message also for boxes that are welcome. */
 export function isGreeting(profile: { status?: unknown; blocked?: unknown }, message: string): boolean {
-  const isWelcome = readPortalNumber(profile.status) === 0 && !isTruthyFlag(profile.blocked);
+  const isWelcome = readNumber(profile.status) === 0 && !readFlag(profile.blocked);
   return isWelcome && !isDeviceConflict(message);
 }
 

@@ -1,4 +1,5 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { membersOf } from '~common/portals/fields';
 import { type DataService, STALKER_REQUEST } from '~/core/data/data.service';
 import type { Logger } from '~/core/logging/logger';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
@@ -8,7 +9,7 @@ import type { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import type { StalkerSession } from '../session/stalker-session';
 import { STALE_CONFIGURATION } from '../session/stalker-repair-discoveries';
-import { isEmptyAnswer, membersOf } from './portal-answer';
+import { isEmptyAnswer } from './portal-answer';
 import { asStalkerPortalError } from './stalker-errors';
 
 const LISTS = { categories: 'get_categories', content: 'get_ordered_list', link: 'create_link' } as const;

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, InjectionToken, type Provider } from '@angular/core';
-import { isTruthyFlag } from '~common/text/plain-text';
+import { readFlag } from '~common/portals/fields';
 import { injectTranslator } from '~/core/locale/translator';
 import { PORTAL_CATALOG_DETAIL_COMPONENT, PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
 import { seriesWatchState, watchStateFromPercent } from '~/library/positions/watch-state';
@@ -86,7 +86,7 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
     const { id: portalId, is_series } = item as StalkerVodItem;
     const id = stalkerNumericId(portalId);
     if (id === null) return {};
-    if (this.section === 'series' || isTruthyFlag(is_series)) {
+    if (this.section === 'series' || readFlag(is_series)) {
       return { watchState: seriesWatchState(this.store.hasSeriesProgress(id)) };
     }
     const progress = this.store.getProgressPercent(id, 'vod');

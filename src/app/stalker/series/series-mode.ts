@@ -1,5 +1,5 @@
+import { readEpisodeNumbers } from '~common/portals/fields';
 import { leadingIdPart } from '~common/text/loose-values';
-import { readEpisodeNumbers } from '~/core/portals/portal-items';
 import type { StalkerCatalogItem } from '../items/stalker-records';
 import type { StalkerContentType } from '../protocol/stalker-request';
 

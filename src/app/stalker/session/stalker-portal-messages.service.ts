@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { membersOf, readText } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { membersOf } from '../protocol/portal-answer';
-import { plainPortalText } from '../protocol/stalker-profile';
 
 const DURATION_MS = 20_000;
 
@@ -26,7 +25,7 @@ export class StalkerPortalMessages {
       this.notify(key, 'HOME.STALKER_PORTAL.PORTAL_REFUSED', { error: true });
       return undefined;
     }
-    const message = event === 'send_msg' || event === 'send_msg_with_video' ? plainPortalText(msg) : '';
+    const message = event === 'send_msg' || event === 'send_msg_with_video' ? readText(msg) : '';
     if (!message) return undefined;
     this.show(key, message);
     return eventId || undefined;

@@ -27,8 +27,8 @@ it.each([
 it.each([
   [{ rating_imdb: 7, rating: 3 }, '7.0'],
   [{ rating_imdb: '', rating: '8.25/10' }, '8.3'],
-  [{ rating: 0 }, '0.0'],
-  [{ rating: ' N/A ' }, 'N/A'],
+  [{ rating: '0.0' }, ''],
+  [{ rating: ' N/A ' }, ''],
   [{ rating_imdb: NaN, rating: null }, ''],
 ])('rates %j %j', (item, rating) => expect(gridItemRating(item)).toBe(rating));
 

@@ -1,3 +1,4 @@
+import { readRating } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import { formatNumber } from '~/core/locale/formats';
 import { channelDisplayName } from '~/core/text/channel-name';
@@ -50,10 +51,8 @@ export function gridItemWatchIcon({ watchState, progress }: GridItem): string | 
   return watchState === 'in-progress' && !((progress ?? 0) > 0) ? 'remove_red_eye' : null;
 }
 
-/** "8.25/10" is 8.3; what is no number stays as it is. */
+/** "8.25/10" is 8.3. Empty for what nobody has rated. */
 export function formatRating(value: unknown): string {
-  const text = typeof value === 'string' || typeof value === 'number' ? toTrimmedString(value) : '';
-  const rating = Number.parseFloat(text);
-  if (Number.isFinite(rating)) return formatNumber(rating, 1);
-  return typeof value === 'string' ? text : '';
+  const rating = readRating(value);
+  return rating === null ? '' : formatNumber(rating, 1);
 }

@@ -30,7 +30,7 @@ function metadataPatchOf(info: Info | null | undefined): TmdbMetadataPatch | nul
   // Years of the metadata service may be those of another country.
   const released = info.tmdb_supplied_release_date ? null : firstText(info.releasedate, info.releaseDate);
   return normalizeTmdbMetadataPatch({
-    backdropUrl: firstText([info.backdrop_path].flat()[0]),
+    backdropUrl: info.backdrop_path?.[0],
     tmdbId: Number(info.tmdb_id),
     releaseYear: yearFromReleaseOrTitle(released),
     originalTitle: firstText(info.o_name),

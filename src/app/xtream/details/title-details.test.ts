@@ -10,7 +10,7 @@ import { createXtreamTitleDetails } from './title-details';
 it.each<[string, XtreamVodInfo, string]>([
   ['its own', { info: { name: 'Heat' } }, 'Heat'],
   ['that of the list without a name of its own', { info: { plot: 'Two men.' } }, 'EN: Heat'],
-  ['that of the list without any details', { info: [] }, 'EN: Heat'],
+  ['that of the list without any details', {}, 'EN: Heat'],
 ])('asks the metadata service for a title by a name: %s', async (_, answer, name) => {
   const store = { currentPlaylist: signal({}), credentials: signal({}) };
   TestBed.configureTestingModule({

@@ -1,6 +1,5 @@
 import { computed, inject, resource, type Signal } from '@angular/core';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
-import { readXtreamList } from '~common/portals/xtream-list';
 import { redactForLog } from '~common/text/redaction';
 import { translateHostText } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
@@ -21,7 +20,7 @@ export interface XtreamTitleDetails<Answer> {
 /** The details of a title of the open source. Answers for another title or source than the current one are dropped. */
 export function createXtreamTitleDetails<
   Info extends { name?: string | null },
-  Answer extends { info?: Info | [] },
+  Answer extends { info?: Info },
 >({
   xtreamId,
   otherName,
@@ -47,7 +46,7 @@ export function createXtreamTitleDetails<
       const credentials = store.credentials();
       if (!credentials) throw new Error('The source has no login');
       try {
-        return withoutRefusal(await ask(credentials, params.xtreamId));
+        return await ask(credentials, params.xtreamId);
       } catch (error) {
         logger.error('Error fetching the details of a title', error);
         throw error;
@@ -59,8 +58,7 @@ export function createXtreamTitleDetails<
     () => {
       const found = answer();
       if (!found) return undefined;
-      const info = Array.isArray(found.info) ? undefined : found.info;
-      return info?.name ? info : { ...info, name: otherName(found) || undefined };
+      return found.info?.name ? found.info : { ...found.info, name: otherName(found) || undefined };
     },
     // The catalogue may come later, and again.
     { equal: hasSameContent },
@@ -87,12 +85,4 @@ export function createXtreamTitleDetails<
     }),
     reload: () => void provided.reload(),
   };
-}
-
-/** Servers refuse an account with its own record in place of an answer, and send anything else when they know nothing. */
-function withoutRefusal<Answer extends object>(answer: Answer): Answer {
-  if (typeof answer !== 'object' || answer === null || Array.isArray(answer)) return {} as Answer;
-  // It throws the reason.
-  if ('user_info' in answer) readXtreamList(answer);
-  return answer;
 }

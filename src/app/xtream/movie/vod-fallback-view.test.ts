@@ -10,7 +10,6 @@ const viewOf = (more: Partial<Parameters<typeof buildVodFallbackView>[0]>) =>
 it('tells what the server has, and how the list calls the film where that differs', () => {
   const catalogItem = { title: 'EN - Heat (1995)' } as XtreamContentRow;
   const details = {
-    info: [] as [],
     movie_data: { stream_id: '12', container_extension: 'mkv', added: '1772236800' },
   };
   const view = viewOf({ details, catalogItem, categoryName: 'Crime', title: 'Heat (1995)' });

@@ -3,7 +3,6 @@ import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle } from '~common/text/years';
 import { toIsoDate } from '~common/timestamps';
-import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
 import type { ShownTitle, TitleFact } from '~/portal/details/title-view.component';
 
 type CatalogueEntry = Partial<XtreamContentRow> | null | undefined;
@@ -34,7 +33,7 @@ export function buildVodFallbackView(film: {
   return {
     statusKey: 'XTREAM.DETAIL_FALLBACK.STATUS',
     moreTags: [Number(added) > 0 ? toIsoDate(added).slice(0, 10) : '', format].filter((tag) => tag !== ''),
-    year: yearFromReleaseOrTitle(extractXtreamVodInfo(details)?.releasedate, title),
+    year: yearFromReleaseOrTitle(details.info?.releasedate, title),
     moreFacts: facts.filter(({ value }) => value !== ''),
   };
 }

@@ -1,11 +1,11 @@
 import { computed, inject, resource, type Signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaybackContentInfo } from '~common/players/player-records';
+import { isTold } from '~common/portals/fields';
 import type { XtreamVodDetails, XtreamVodInfo, XtreamVodStream } from '~common/portals/xtream-answers';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { firstText } from '~common/text/loose-values';
 import { yearFromReleaseOrTitle } from '~common/text/years';
-import { extractXtreamVodInfo } from '~/core/portals/xtream-details';
 import { injectTranslator } from '~/core/locale/translator';
 import { mergeTmdbMovieDetails } from '~/library/metadata/merge-title-details';
 import { viewXtreamFilm } from '~/library/metadata/vod-details';
@@ -92,17 +92,15 @@ export class XtreamMovie implements ShownFilm {
   });
   /** Null when the provider has nothing to say but the name. */
   readonly info = computed(() => {
-    const info = extractXtreamVodInfo(this.details());
-    const isGiven = (field: (typeof DETAIL_FIELDS)[number]): boolean =>
-      !['', '0'].includes(firstText([info?.[field]].flat()[0]));
-    return DETAIL_FIELDS.some(isGiven) ? info : null;
+    const info = this.details()?.info;
+    return info && DETAIL_FIELDS.some((field) => isTold(info[field])) ? info : null;
   });
   readonly durationSeconds = computed(() => Number(this.info()?.duration_secs));
   readonly view = computed((): ShownTitle => {
     const { info, movie_data } = this.details() ?? {};
     const entry = this.catalogItem();
     const view = viewXtreamFilm({ info, movie_data });
-    const named = extractXtreamVodInfo({ info })?.name ?? movie_data?.name;
+    const named = info?.name ?? movie_data?.name;
     const title = firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`;
     return {
       ...view,

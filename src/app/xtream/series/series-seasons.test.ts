@@ -1,28 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { XtreamSeriesInfo } from '~common/portals/xtream-answers';
-import { buildSeasonDescriptionMap, buildSeasonPosterMap, readSeriesEpisodes } from './series-seasons';
-
-const one = { id: 1, episode_num: 1 };
-const special = { id: 3, episode_num: 1, season: 0 };
-const two = { id: 2, episode_num: 1, season: 2 };
-
-describe('readSeriesEpisodes', () => {
-  it.each([
-    ['a record', { 1: [one], Specials: [two] }, { 1: [one], Specials: [two] }],
-    ['a list of seasons', [[one], [two]], { 1: [one], 2: [two] }],
-    [
-      'a list that begins with the specials',
-      [[special], [{ ...two, season: '1' }]],
-      { 0: [special], 1: [{ ...two, season: '1' }] },
-    ],
-    ['numbered episodes', { 1: { 1: one, 3: two } }, { 1: [one, two] }],
-    ['an empty list', [], {}],
-    ['nothing', null, {}],
-    ['a season without a list', { 1: null }, { 1: [] }],
-  ])('reads %s', (_name, given, expected) => {
-    expect(readSeriesEpisodes(given)).toEqual(expected);
-  });
-});
+import { buildSeasonDescriptionMap, buildSeasonPosterMap } from './series-seasons';
 
 describe('pictures and texts of seasons', () => {
   const series = {

@@ -1,20 +1,7 @@
-import type { XtreamEpisode, XtreamSeriesInfo } from '~common/portals/xtream-answers';
+import type { XtreamSeriesInfo } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
 import { textUnlessUrl } from '~common/text/plain-text';
 import type { SeasonTexts } from '~/portal/series/shown-series';
-
-/** By season. Some servers send a list in place of a record, and the other way round. */
-export function readSeriesEpisodes(given: unknown): Record<string, XtreamEpisode[]> {
-  const seasons = Object.entries((given ?? {}) as Record<string, object | null>);
-  return Object.fromEntries(
-    seasons.map(([key, some]) => {
-      const episodes = Object.values(some ?? {}) as XtreamEpisode[];
-      // Its place in a list says nothing: the first one may be the specials or the first season.
-      const number = toTrimmedString(episodes.at(0)?.season) || `${Number(key) + 1}`;
-      return [Array.isArray(given) ? number : key, episodes];
-    }),
-  );
-}
 
 /** Pictures that show the season: many servers repeat that of the series. */
 export function buildSeasonPosterMap({
@@ -22,7 +9,7 @@ export function buildSeasonPosterMap({
   seasons,
   tmdb_season_posters: known = {},
 }: XtreamSeriesInfo): SeasonTexts {
-  const seriesCover = info && !Array.isArray(info) ? addressOf(info.cover) : undefined;
+  const seriesCover = addressOf(info?.cover);
   return fillSeasons(known, addressOf, seasons, ({ cover_big, cover }) =>
     [cover_big, cover].map(addressOf).find((url) => url && url !== seriesCover),
   );
@@ -50,8 +37,7 @@ function fillSeasons(
     if (key !== '' && text && !texts.has(key)) texts.set(key, text);
   };
   for (const [key, text] of Object.entries(known)) add(key, read(text));
-  for (const season of Array.isArray(seasons) ? seasons : [])
-    add(toTrimmedString(season.season_number), textOf(season));
+  for (const season of seasons ?? []) add(toTrimmedString(season.season_number), textOf(season));
   return Object.fromEntries(texts);
 }
 

@@ -1,13 +1,13 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
+import { readYear } from '~common/portals/fields';
 import type { XtreamEpisode, XtreamSeriesDetails, XtreamSeriesInfo } from '~common/portals/xtream-answers';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
-import { yearFromReleaseOrTitle, yearFromText } from '~common/text/years';
+import { yearFromReleaseOrTitle } from '~common/text/years';
 import { injectTranslator } from '~/core/locale/translator';
 import { mergeTmdbSeriesDetails } from '~/library/metadata/merge-title-details';
 import { keptDetails, seriesStatusKey } from '~/library/metadata/vod-details';
 import { formatEpisodeCode } from '~/library/positions/series-quick-start';
-import { episodeDetails } from '~/player/episodes/series-episodes';
 import { extractDeclaredAudioCodec } from '~/player/playback/declared-audio-codec';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { ShownTitle } from '~/portal/details/title-view.component';
@@ -16,7 +16,7 @@ import type { ShownSeries } from '~/portal/series/shown-series';
 import { type NamedTitle, XtreamCatalogueTitle } from '../details/catalogue-title';
 import { createXtreamTitleDetails } from '../details/title-details';
 import { XtreamStore } from '../store/xtream.store';
-import { buildSeasonDescriptionMap, buildSeasonPosterMap, readSeriesEpisodes } from './series-seasons';
+import { buildSeasonDescriptionMap, buildSeasonPosterMap } from './series-seasons';
 
 /** The series that an address names: what its provider, its catalogue and the metadata service know of it. */
 export class XtreamSeries implements ShownSeries {
@@ -49,26 +49,22 @@ export class XtreamSeries implements ShownSeries {
   readonly entry = this.listed.entry;
   readonly catalogItem = this.listed.item;
   /** Null when the provider has nothing to say. */
-  readonly info = computed(() => {
-    const info = this.loaded.details()?.info;
-    return info && !Array.isArray(info) ? info : null;
-  });
+  readonly info = computed(() => this.loaded.details()?.info ?? null);
 
   readonly view = computed((): ShownTitle => {
     const info = this.info();
     const entry = this.catalogItem();
-    const released = toTrimmedString(info?.releaseDate);
-    const minutes = givenText(info?.episode_run_time);
+    const minutes = toTrimmedString(info?.episode_run_time);
     return {
       title: firstText(info?.name, entry?.title),
       source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' },
       description: firstText(info?.plot),
       posterUrl: firstText(info?.cover, entry?.poster_url),
-      backdropUrl: firstText([info?.backdrop_path].flat()[0]),
+      backdropUrl: firstText(info?.backdrop_path?.[0]),
       statusKey: seriesStatusKey(info?.tmdb_status),
-      year: yearFromText(released) ?? released.slice(0, 4),
+      year: readYear(info?.releaseDate),
       duration: minutes && this.translate('PORTALS.MINUTES_PER_EPISODE', { minutes }),
-      rating: givenText(info?.rating),
+      rating: info?.rating,
       genre: info?.genre,
       tmdbGenres: info?.tmdb_genres,
       tmdbCountries: info?.tmdb_countries,
@@ -77,11 +73,11 @@ export class XtreamSeries implements ShownSeries {
       tmdbCast: info?.tmdb_cast,
       director: info?.director,
       tmdbDirectors: info?.tmdb_directors,
-      kept: keptDetails({ ...info, releasedate: released }),
+      kept: keptDetails({ ...info, releasedate: info?.releaseDate }),
     };
   });
 
-  private readonly providedEpisodes = computed(() => readSeriesEpisodes(this.loaded.details()?.episodes));
+  private readonly providedEpisodes = computed(() => this.loaded.details()?.episodes ?? {});
   readonly selectedSeason = signal<string | undefined>(undefined);
   private readonly metadata = createSeasonMetadata({
     tmdbId: () => this.info()?.tmdb_id,
@@ -118,7 +114,7 @@ export class XtreamSeries implements ShownSeries {
         title:
           toTrimmedString(episode.title) ||
           `${series.title} ${formatEpisodeCode(episode.season, episode.episode_num)}`,
-        declaredAudioCodec: extractDeclaredAudioCodec(episodeDetails(episode).audio),
+        declaredAudioCodec: extractDeclaredAudioCodec(episode.info?.audio),
       }
     );
   }
@@ -126,12 +122,5 @@ export class XtreamSeries implements ShownSeries {
 
 /** Some servers name another series by it, whose seasons would then be shown. The service finds it by the title. */
 function withoutMetadataId(answer: XtreamSeriesInfo): XtreamSeriesInfo {
-  const info = answer?.info;
-  return info && !Array.isArray(info) ? { ...answer, info: { ...info, tmdb_id: undefined } } : answer;
-}
-
-/** Servers write "none" as empty text or 0. */
-function givenText(value: unknown): string {
-  const text = toTrimmedString(value);
-  return Number(text) === 0 ? '' : text;
+  return answer.info ? { ...answer, info: { ...answer.info, tmdb_id: undefined } } : answer;
 }

@@ -1,3 +1,4 @@
+import { readRating } from '~common/portals/fields';
 import type { CatalogSortMode, XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
 import type { XtreamSection } from '~/playlists/xtream/sections';
@@ -118,8 +119,8 @@ export function isRadioStation(channel: object): boolean {
 export function ratingOf(item: XtreamContentRow): number | null {
   const { info } = item as { info?: { rating_imdb?: unknown; rating?: unknown } | null };
   for (const value of [item.rating_imdb, info?.rating_imdb, item.rating, info?.rating]) {
-    const rating = Number.parseFloat(String(value));
-    if (rating > 0 && Number.isFinite(rating)) return rating;
+    const rating = readRating(value);
+    if (rating !== null) return rating;
   }
   return null;
 }
