@@ -13,6 +13,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import type { TmdbCredit } from '~common/title-metadata';
 import { observeElementSize } from '~/core/dom/element-size';
+import { ExpandableTextComponent } from '~/widgets/seasons/expandable-text.component';
 import { PictureDirective } from '~/widgets/picture.directive';
 import type { DiscoverNavigator } from '../discover/discover-navigator';
 
@@ -25,7 +26,7 @@ import type { DiscoverNavigator } from '../discover/discover-navigator';
   templateUrl: './person-strip.component.html',
   styleUrl: './person-strip.component.scss',
   host: { '[class.text]': 'people().length === 0', '[class.empty]': 'people().length === 0 && !text()' },
-  imports: [MatTooltip, PictureDirective, RouterLink],
+  imports: [ExpandableTextComponent, MatTooltip, PictureDirective, RouterLink],
 })
 export class PersonStripComponent {
   /** Already translated. */
