@@ -8,6 +8,7 @@ describe('readXtreamList', () => {
     ['a list', [one, null, two], [one, two]],
     ['rows by number, some filtered out', { '0': one, '2': two, '3': null }, [one, two]],
     ['no rows', {}, []],
+    ['a section that the account lacks', { user_info: { auth: 1, status: 'Active' } }, []],
   ])('reads %s', (_, answer, rows) => expect(readXtreamList(answer)).toEqual(rows));
 
   it.each([

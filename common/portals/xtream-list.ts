@@ -37,8 +37,16 @@ export function readXtreamList(answer: unknown): Row[] {
 
   const reason = firstText(answer['error'], answer['message']);
   if (!('user_info' in answer)) throw new XtreamRefusal('xtream-no-list', reason);
-  const isExpired = xtreamAccountStatus(answer) === 'expired';
-  throw new XtreamRefusal(isExpired ? 'xtream-expired' : 'xtream-inactive', reason);
+  const status = xtreamAccountStatus(answer);
+  // So many servers answer what they don't have, such as series.
+  if (status === 'active') return [];
+  throw new XtreamRefusal(status === 'expired' ? 'xtream-expired' : 'xtream-inactive', reason);
+}
+
+/** Titles are wanted also where the list of their categories fails, unless the server refuses the account itself. */
+export function requireAccount(error: unknown): void {
+  const code = xtreamRefusalCode(error);
+  if (code && code !== 'xtream-no-list') throw error;
 }
 
 function isRow(value: unknown): value is Row {

@@ -78,6 +78,7 @@ describe('the films of an account', () => {
     'odd-ids',
     'many-categories',
     'expired-clip',
+    'no-groups',
   ])('come whole from a server with the habit %s', async (username) => {
     const { films, categories } = await importFilms(username);
     expect(films).toHaveLength(FILMS);
@@ -99,6 +100,7 @@ describe('the films of an account', () => {
     ['disabled', 'xtream-inactive'],
     ['protection', 'provider-protection'],
     ['error-answer', 'xtream-no-list'],
+    ['busy', 'xtream-no-list'],
     ['adverts', 'provider-moved'],
   ])('do not come from an account that is %s, and the failure says why', async (username, code) => {
     await expect(importFilms(username)).rejects.toMatchObject({ code });

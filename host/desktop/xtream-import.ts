@@ -1,5 +1,6 @@
 import type { OpResult } from '../../common/bridge/bridge-records.ts';
 import type { XtreamImport } from '../../common/portals/portal-requests.ts';
+import { requireAccount } from '../../common/portals/xtream-list.ts';
 import type { DatabaseThreads } from '../database/database-threads.ts';
 import { requestXtream } from '../net/xtream-request.ts';
 import type { XtreamOptions } from '../net/xtream-request.ts';
@@ -17,17 +18,20 @@ export async function importXtream(
   database: Pick<DatabaseThreads, 'ask' | 'cancelOperation'>,
 ): Promise<OpResult & { count: number }> {
   const { signal } = options;
-  const lists: Uint8Array[] = [];
-  for (const action of ACTIONS[type]) {
+  const ask = async (action: string): Promise<Uint8Array> => {
     const request = { url, params: { username, password, action }, userAgent };
-    const answer = await requestXtream(request, options);
-    lists.push(await options.parseThread.readXtreamList(answer, signal));
-  }
+    return options.parseThread.readXtreamList(await requestXtream(request, options), signal);
+  };
+  const [categoriesAction, titlesAction] = ACTIONS[type];
+  const categories = await ask(categoriesAction).catch((error: unknown) => {
+    requireAccount(error);
+    return new Uint8Array();
+  });
+  const titles = await ask(titlesAction);
   signal.throwIfAborted();
   const cancel = () => void database.cancelOperation(operationId);
   signal.addEventListener('abort', cancel);
   try {
-    const [categories, titles] = lists;
     return await database.ask('storeXtreamCatalogue', playlistId, categories, titles, url, type, operationId);
   } finally {
     signal.removeEventListener('abort', cancel);

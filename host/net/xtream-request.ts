@@ -1,3 +1,4 @@
+import { readText } from '../../common/portals/fields.ts';
 import type { XtreamRequest } from '../../common/portals/portal-requests.ts';
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
 import { hostText } from '../../common/text/host-texts.ts';
@@ -6,6 +7,7 @@ import { askPortal } from './portal-request.ts';
 import type { PortalOptions } from './portal-request.ts';
 import { PROVIDER_MOVED, RequestFailure } from './request-failure.ts';
 
+const LONGEST_REASON = 256;
 /** Whole catalogues, which servers need a minute to put together. */
 const LARGE_LISTS = new Set(['get_live_streams', 'get_vod_streams', 'get_series']);
 
@@ -34,7 +36,11 @@ export async function requestXtream(
   if (isJson) return bytes;
   // So some servers answer what they don't know.
   if (bytes.length === 0) return Buffer.from('null');
-  const isPage = /^\s*<(?:!doctype|html)/i.test(Buffer.from(bytes.subarray(0, 256)).toString());
+  const beginning = Buffer.from(bytes.subarray(0, LONGEST_REASON + 1)).toString();
+  const isPage = /^\s*<(?:!doctype|html)/i.test(beginning);
+  // Some say in words why they don't answer.
+  const reason = isPage || bytes.length > LONGEST_REASON ? '' : readText(beginning);
+  if (reason !== '') throw new RequestFailure('unreadable', reason, { code: 'xtream-no-list' });
   throw new RequestFailure(
     'unreadable',
     hostText('{{host}} did not answer with valid data', { host: target.host }),

@@ -20,7 +20,7 @@ import {
   type AccountPanel,
 } from '~/portal/account/account-dialog.component';
 import { messageTexts } from '~/widgets/states/message-texts';
-import { blockReasonTextKey } from '../import/block-reason-text';
+import { blockReasonTexts } from '../import/block-reason-text';
 import { importFailureReason } from '../import/import-failure';
 import { textOrDash, xtreamAccountFacts } from './account-facts';
 
@@ -65,8 +65,9 @@ export class AccountInfoComponent {
   protected readonly failure = computed(() => {
     const error = this.answer.error();
     if (!error) return null;
-    const reason = blockReasonTextKey(importFailureReason(error, 'unavailable'));
-    return messageTexts(this.isPaused() ? 'PORTALS.REQUESTS_PAUSED' : reason, this.translate);
+    return this.isPaused()
+      ? messageTexts('PORTALS.REQUESTS_PAUSED', this.translate)
+      : blockReasonTexts(importFailureReason(error, 'unavailable'), this.translate);
   });
 
   private readonly facts = computed(() => xtreamAccountFacts(this.account() ?? {}));

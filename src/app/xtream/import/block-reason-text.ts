@@ -1,5 +1,8 @@
+import type { Translator } from '~/core/locale/translator';
+import { type MessageTexts, messageTexts } from '~/widgets/states/message-texts';
 import type { XtreamContentInitBlockReason } from './content-state';
 
+const ERROR = 'PORTALS.ERROR_VIEW.UNKNOWN_ERROR';
 const TEXTS = {
   cancelled: 'PORTALS.ERROR_VIEW.IMPORT_CANCELLED',
   expired: 'PORTALS.ERROR_VIEW.ACCOUNT_EXPIRED',
@@ -7,10 +10,11 @@ const TEXTS = {
   moved: 'PORTALS.ERROR_VIEW.PORTAL_MOVED',
   protected: 'PORTALS.ERROR_VIEW.ACCESS_DENIED',
   unavailable: 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE',
-  error: 'PORTALS.ERROR_VIEW.UNKNOWN_ERROR',
-} as const satisfies Record<XtreamContentInitBlockReason, string>;
+  error: ERROR,
+} as const satisfies Record<Extract<XtreamContentInitBlockReason, string>, string>;
 
-/** The group of texts, `TITLE` and `DESCRIPTION`, that says why there is no list. */
-export function blockReasonTextKey(reason: XtreamContentInitBlockReason): string {
-  return TEXTS[reason];
+/** Says why there is no list. */
+export function blockReasonTexts(reason: XtreamContentInitBlockReason, translate: Translator): MessageTexts {
+  if (typeof reason === 'string') return messageTexts(TEXTS[reason], translate);
+  return { title: translate(`${ERROR}.TITLE`), description: reason.says };
 }

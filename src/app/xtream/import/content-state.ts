@@ -26,9 +26,16 @@ export function isXtreamContentScope(text: string): text is XtreamContentScope {
 /** `idle`: nobody has asked for the list yet. */
 export type XtreamContentLoadState = 'idle' | 'loading' | 'ready' | 'error';
 
-/** Why a list can't be shown. */
+/** Why a list can't be shown; `says` is the provider's own reason. */
 export type XtreamContentInitBlockReason =
-  'cancelled' | 'expired' | 'inactive' | 'moved' | 'protected' | 'unavailable' | 'error';
+  | 'cancelled'
+  | 'expired'
+  | 'inactive'
+  | 'moved'
+  | 'protected'
+  | 'unavailable'
+  | 'error'
+  | { readonly says: string };
 
 export type XtreamImportPhase = XtreamLoadPhase | DbOperationPhase | 'preparing-content';
 

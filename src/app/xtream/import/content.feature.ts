@@ -19,7 +19,7 @@ import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections'
 import { xtreamAccountOf } from '~/playlists/xtream/xtream-account-of';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { type ShownContent, withoutLockedContent } from '../storage/withheld-items';
-import { blockReasonTextKey } from './block-reason-text';
+import { blockReasonTexts } from './block-reason-text';
 import {
   blockReasonOf,
   INITIAL_CONTENT_STATE,
@@ -112,7 +112,7 @@ export function withContent() {
           accountStatus: () => store.getSettledPortalStatus(),
           onRefreshFailed: (reason) =>
             notices.show('HOME.PLAYLISTS.REFRESH_XTREAM_FAILED', {
-              params: { reason: translate(`${blockReasonTextKey(reason)}.DESCRIPTION`) },
+              params: { reason: blockReasonTexts(reason, translate).description },
               action: 'CLOSE',
               duration: 10_000,
               error: true,

@@ -1,5 +1,7 @@
 import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
 import { xtreamRefusalCode } from '~common/portals/xtream-list';
+import { readHostText } from '~common/text/host-texts';
+import { redactForLog } from '~common/text/redaction';
 import { isProviderUnreachable } from '~/core/portals/provider-reach';
 import type { XtreamContentInitBlockReason } from './content-state';
 
@@ -12,7 +14,10 @@ export function importFailureReason(
   if (refusal === 'xtream-expired' || accountStatus === 'expired') return 'expired';
   if (refusal === 'xtream-inactive' || accountStatus === 'inactive') return 'inactive';
 
-  const { status, code } = (error ?? {}) as Record<string, unknown>;
+  const { status, code, message } = (error ?? {}) as Record<string, unknown>;
+  if (refusal === 'xtream-no-list' && !readHostText(String(message))) {
+    return { says: redactForLog(String(message)) };
+  }
   // A web page answers in the server's place.
   if (code === 'provider-moved') return 'moved';
   if (code === 'provider-protection') return 'protected';

@@ -12,6 +12,8 @@ import {
 } from './content-state';
 import { XtreamSourceContent, type XtreamSourceContentOptions } from './source-content';
 
+const wordOf = (reason: ReturnType<typeof blockReasonOf>): string | null =>
+  typeof reason === 'object' ? (reason?.says ?? null) : reason;
 const title = (name: string): XtreamContentRow => ({ title: name }) as XtreamContentRow;
 
 /** An account whose server answers when the test says so. */
@@ -81,7 +83,7 @@ class TestSource {
 
   shown(section: XtreamSection): string {
     const { loadState, titles, blockReason } = this.state.sections[section];
-    return [loadState, blockReason, ...titles.map((row) => row.title)].filter(Boolean).join(' ');
+    return [loadState, wordOf(blockReason), ...titles.map((row) => row.title)].filter(Boolean).join(' ');
   }
 }
 
@@ -176,12 +178,16 @@ describe('the lists of a source', () => {
     [{ message: connectivityGuardSkipMessage('tv') }, 'unavailable'],
     [{ code: 'provider-moved' }, 'moved'],
     [{ code: 'provider-protection', status: 503 }, 'protected'],
+    [{ code: 'xtream-no-list', message: 'Too many connections', status: 502 }, 'Too many connections'],
     [{ status: 500 }, 'error'],
   ])('fail each by itself: %j is %s', async (failure, reason) => {
     const content = source.open();
     await content.open('series');
     await source.fail(Object.assign(new Error(), failure));
-    expect([source.shown('series'), blockReasonOf(source.state)]).toEqual([`error ${reason}`, reason]);
+    expect([source.shown('series'), wordOf(blockReasonOf(source.state))]).toEqual([
+      `error ${reason}`,
+      reason,
+    ]);
     await source.send('Channel');
     await content.open('live');
     expect([source.shown('live'), blockReasonOf(source.state)]).toEqual(['ready Channel', null]);

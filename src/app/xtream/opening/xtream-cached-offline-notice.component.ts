@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { TranslatePipe } from '@ngx-translate/core';
-import { blockReasonTextKey } from '../import/block-reason-text';
+import { injectTranslator } from '~/core/locale/translator';
+import { blockReasonTexts } from '../import/block-reason-text';
 import { importFailureReason } from '../import/import-failure';
 import { XtreamStore } from '../store/xtream.store';
 
@@ -9,25 +9,28 @@ import { XtreamStore } from '../store/xtream.store';
 @Component({
   selector: 'app-xtream-cached-offline-notice',
   template: `
-    @if (textKey(); as key) {
+    @if (texts(); as texts) {
       <p role="status">
         <mat-icon aria-hidden="true">cloud_off</mat-icon>
         <span>
-          <strong>{{ key + '.TITLE' | translate }}</strong>
-          {{ key + '.DESCRIPTION' | translate }}
+          <strong>{{ texts.title }}</strong>
+          {{ texts.description }}
         </span>
       </p>
     }
   `,
   styleUrl: './xtream-cached-offline-notice.component.scss',
-  imports: [MatIcon, TranslatePipe],
+  imports: [MatIcon],
 })
 export class XtreamCachedOfflineNoticeComponent {
   private readonly store = inject(XtreamStore);
-  protected readonly textKey = computed(() => {
+  private readonly translate = injectTranslator();
+  protected readonly texts = computed(() => {
     const status = this.store.portalStatus();
     const isShown =
       status === 'unavailable' && Object.values(this.store.contentLoadStateByType()).includes('ready');
-    return isShown && blockReasonTextKey(importFailureReason(this.store.portalFailure(), status));
+    return (
+      isShown && blockReasonTexts(importFailureReason(this.store.portalFailure(), status), this.translate)
+    );
   });
 }

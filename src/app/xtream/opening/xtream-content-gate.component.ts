@@ -3,9 +3,10 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { injectTranslator } from '~/core/locale/translator';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
-import { blockReasonTextKey } from '../import/block-reason-text';
+import { blockReasonTexts } from '../import/block-reason-text';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamCachedOfflineNoticeComponent } from './xtream-cached-offline-notice.component';
 
@@ -26,8 +27,9 @@ import { XtreamCachedOfflineNoticeComponent } from './xtream-cached-offline-noti
 })
 export class XtreamContentGateComponent {
   protected readonly store = inject(XtreamStore);
-  protected readonly textKey = computed(() => {
+  private readonly translate = injectTranslator();
+  protected readonly texts = computed(() => {
     const reason = this.store.playlistId() === null ? 'error' : this.store.contentInitBlockReason();
-    return reason && blockReasonTextKey(reason);
+    return reason && blockReasonTexts(reason, this.translate);
   });
 }

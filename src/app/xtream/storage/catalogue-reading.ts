@@ -1,6 +1,6 @@
 import { readXtreamCategories, toCategoryNumber } from '~common/portals/xtream-categories';
 import { addToCategory, toXtreamContentItem } from '~common/portals/xtream-content-item';
-import { readXtreamList } from '~common/portals/xtream-list';
+import { readXtreamList, requireAccount } from '~common/portals/xtream-list';
 import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { BackendClient } from '~/playlists/requests/backend-client';
 import { categoryTypeOf, contentTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
@@ -30,7 +30,10 @@ const TITLES_IN_A_PART = 2500;
 /** Categories and titles of a section as its server lists them, in parts that a page can take one by one. */
 export async function* readSection(request: SectionRequest): AsyncGenerator<SectionPart> {
   const { section } = request;
-  const categories = await readCategories(request);
+  const categories = await readCategories(request).catch((error: unknown) => {
+    requireAccount(error);
+    return [];
+  });
   yield { categories };
   const ids = new Set(categories.map(({ id }) => id));
   const titles = readTitles(await askForList(request, LIST_ACTIONS[section]), section, ids);
