@@ -27,7 +27,7 @@ export async function visitAsNewUser(page: Page, demo: string): Promise<void> {
   await expect(chosenChannel(page)).toHaveText('MPEG-TS without end');
   await waitForPicture(page);
   // The list follows to where this one is.
-  await typeNumber(page, '64');
+  await typeNumber(page, '63');
   await expect(chosenChannel(page)).toHaveText('|FR| Chardonneret Infos');
   await watchForAWhile(page);
 
