@@ -50,7 +50,10 @@ test('leaves locked channels in mpv until the user locks, and then closes each o
   await addList(page, `${demo}/playlist.m3u`);
   await lockTestStreams(page);
   const players = { mpvPlayerArguments: '--no-config\n--vo=null\n--ao=null', mpvReuseInstance: false };
-  await page.evaluate((settings) => window.tivoxDesktop.updateSettings(settings), players);
+  await page.evaluate((settings) => {
+    localStorage.setItem('hideExternalInfoDialog', 'true');
+    return window.tivoxDesktop.updateSettings(settings);
+  }, players);
   await storeSettings(page, { ...players, player: 'mpv', parentalLockRelockMinutes: 5 });
   await page.clock.install();
   await page.reload();

@@ -49,8 +49,9 @@ test('favourite channels of several sources play, keep the order that they are g
   await waitForPicture(page);
   await row('gone 1').locator('.channel-content').click();
   await expect(page.getByText('The portal could not be reached')).toBeVisible();
-  await expect(list.locator('[aria-current]')).toContainText('home 2');
-  await page.locator('app-web-player-view').click();
+  await expect(page.locator('app-live-stage').getByRole('button', { name: 'Retry' })).toBeVisible();
+  await expect(list.locator('[aria-current]')).toContainText('gone 1');
+  await page.locator('app-live-stage').click({ position: { x: 10, y: 10 } });
   await page.keyboard.press('PageDown');
   await expect(list.locator('[aria-current]')).toContainText('home 1');
 

@@ -55,6 +55,7 @@ test('mpv starts as the settings say', async ({ desktop, demo }) => {
     (await readFile(`${path}.log`, 'utf8').catch(() => '')).split('\n').filter(Boolean);
 
   await addList(page, `${demo}/playlist.m3u`);
+  await page.evaluate(() => localStorage.setItem('hideExternalInfoDialog', 'true'));
   await choose(page, {
     Playback: {
       'video-player': 'MPV player',

@@ -9,10 +9,9 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { BrowserStorageError } from '~/core/storage/browser-database';
 import { provideRouteSession } from '~/navigation/route-session';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import {
-  selectActiveChannel,
   selectActivePlaylistFavorites,
   selectChannels,
   selectChannelsLoading,
@@ -111,9 +110,8 @@ it.each(['playlists/b/all', 'sources', 'playlists/a/recent'])(
 it('shows nothing of the list before once another one is open', async () => {
   await open('playlists/a/all');
   await answer('a', listOf('a'));
-  TestBed.inject(Store).dispatch(ChannelActions.setActiveChannelSuccess({ channel: channelOf('a1') }));
   await open('playlists/b/all');
-  expect(TestBed.inject(Store).selectSignal(selectActiveChannel)()).toBeNull();
+  expect(shown().channels).toEqual([]);
   // Deleted meanwhile.
   await answer('b', undefined);
   expect(shown()).toEqual({ channels: [], isLoading: false });

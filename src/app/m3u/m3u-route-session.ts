@@ -50,7 +50,6 @@ export class M3uWorkspaceRouteSession {
     this.showedChannels = showsChannels;
 
     if (id !== null && isOtherPlaylist) {
-      this.store.dispatch(ChannelActions.resetActiveChannel());
       // The channels of the list before would count as this one's, and its locked groups as open.
       this.store.dispatch(ChannelActions.setChannels({ channels: [] }));
     }

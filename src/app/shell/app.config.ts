@@ -46,7 +46,6 @@ import {
   type ExternalStreamOpener,
 } from '~/playlists/requests/external-stream-opener';
 import { PwaService } from '~/playlists/requests/pwa.service';
-import { ChannelEffects } from '~/playlists/store/channel.effects';
 import { STALKER_PLAYLIST_CONNECTION_EDITOR } from '~/playlists/stalker-connection-editor';
 import { PlaylistEffects } from '~/playlists/store/playlist.effects';
 import { PlaylistGuideEffects } from '~/playlists/store/playlist-guide.effects';
@@ -110,7 +109,7 @@ export const APP_CONFIG: ApplicationConfig = {
       // In development they would freeze each of 100,000 channels whenever a list is opened.
       { runtimeChecks: { strictStateImmutability: false, strictActionImmutability: false } },
     ),
-    provideEffects(PlaylistEffects, ChannelEffects, PlaylistGuideEffects),
+    provideEffects(PlaylistEffects, PlaylistGuideEffects),
     ...(TIVOX_BUILD === 'development' ? [provideStoreDevtools({ maxAge: 25 })] : []),
     provideServiceWorker('service-worker.js', {
       enabled: shouldEnableServiceWorker(),

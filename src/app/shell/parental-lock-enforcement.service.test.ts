@@ -1,15 +1,10 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideStore, Store } from '@ngrx/store';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { ContentPlace } from '~common/content-place';
 import type { ExternalPlayerSession } from '~common/players/player-records';
-import type { M3uChannel } from '~common/playlists/playlist';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
-import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
-import { playlistReducer } from '~/playlists/store/playlist.reducer';
-import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
 import { ParentalLockEnforcementService } from './parental-lock-enforcement.service';
 
 const version = signal(0);
@@ -17,19 +12,6 @@ const closeSession = vi.fn((_session: ExternalPlayerSession) => Promise.resolve(
 const runningSessions = signal<ExternalPlayerSession[]>([]);
 const isActive = signal(false);
 let isBusy: () => boolean;
-
-/** Whether a channel of the group still plays after the lock has closed over "Films" of the playlist `home`. */
-function playsOnAfterLocking(group: string): boolean {
-  const store = TestBed.inject(Store);
-  const playing = store.selectSignal(selectActiveChannel);
-  const channel = { id: 'a', url: 'http://tv/a', group: { title: group } } as M3uChannel;
-  store.dispatch(PlaylistActions.setActivePlaylist({ playlistId: 'home' }));
-  store.dispatch(ChannelActions.setActiveChannelSuccess({ channel }));
-  TestBed.tick();
-  expect(playing()).not.toBeNull();
-  closeLock();
-  return playing() !== null;
-}
 
 function closeLock(): void {
   isActive.set(true);
@@ -62,18 +44,11 @@ beforeEach(() => {
   };
   TestBed.configureTestingModule({
     providers: [
-      provideStore({ playlistState: playlistReducer }),
       { provide: ParentalLockService, useValue: lock },
       { provide: ExternalPlaybackService, useValue: { runningSessions, closeSession } },
     ],
   });
   TestBed.inject(ParentalLockEnforcementService).start();
-});
-
-it('ends the channel of a group that is locked now, and no other', () => {
-  expect(playsOnAfterLocking('Films')).toBe(false);
-  isActive.set(false);
-  expect(playsOnAfterLocking('News')).toBe(true);
 });
 
 it('closes every mpv and VLC that plays something locked, and no other', () => {

@@ -1,5 +1,4 @@
 import { effect, inject, Injectable, Injector, untracked } from '@angular/core';
-import { Store } from '@ngrx/store';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { isAudioPlaying } from '~/core/dom/page-state';
 import { createLogger } from '~/core/logging/logger';
@@ -7,8 +6,6 @@ import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
-import { ChannelActions } from '~/playlists/store/playlist.actions';
-import { selectActiveChannel, selectActivePlaylistId } from '~/playlists/store/playlist.selectors';
 
 /** Ends what is locked when the parental lock closes, in mpv and VLC too, and puts that off while something plays. */
 @Injectable({ providedIn: 'root' })
@@ -18,9 +15,6 @@ export class ParentalLockEnforcementService {
   private readonly lock = inject(ParentalLockService);
   private readonly keepAwake = inject(PlaybackKeepAwakeService);
   private readonly external = inject(ExternalPlaybackService);
-  private readonly store = inject(Store);
-  private readonly playlistId = this.store.selectSignal(selectActivePlaylistId);
-  private readonly channel = this.store.selectSignal(selectActiveChannel);
   private isStarted = false;
 
   start(): void {
@@ -28,23 +22,12 @@ export class ParentalLockEnforcementService {
     this.isStarted = true;
     this.lock.registerBusyProbe(() => this.isSomethingPlaying());
     const { injector } = this;
-    effect(() => this.stopLockedChannel(), { injector });
     effect(() => this.closeLockedPlayers(), { injector });
   }
 
   private isSomethingPlaying(): boolean {
     const isPlayingOutside = this.external.runningSessions().some(({ status }) => status !== 'error');
     return isPlayingOutside || this.keepAwake.hasPlayingVideo() || isAudioPlaying();
-  }
-
-  private stopLockedChannel(): void {
-    this.lock.version();
-    untracked(() => {
-      const [playlistId, channel] = [this.playlistId(), this.channel()];
-      if (!playlistId || !channel) return;
-      const place = { source: 'm3u', playlistId, groupTitle: channel.group.title } as const;
-      if (isLockedLibraryItem(this.lock, place)) this.store.dispatch(ChannelActions.resetActiveChannel());
-    });
   }
 
   /** Also one that is opened just as the lock closes. */

@@ -10,12 +10,11 @@ import { CollectionProgrammes } from './collection-programmes';
 const [one, two, three, four] = ['1', '2', '3', '4'].map((uid) => ({ uid }) as UnifiedCollectionItem);
 const [jazz, talk] = ['jazz', 'talk'].map((uid) => ({ uid, radio: 'true' }) as UnifiedCollectionItem);
 
-it('goes through the list in which a channel was chosen, also past one that can not start', () => {
+it('goes through the list in which a channel was chosen', () => {
   const playing = signal<UnifiedCollectionItem | null>(null);
   const history = signal([one, jazz, two, three, talk, four]);
   // What plays moves to the top.
   const play = vi.fn((item: UnifiedCollectionItem) => {
-    if (item === three) return;
     playing.set(item);
     history.update((items) => [item, ...items.filter((other) => other !== item)]);
   });
@@ -26,7 +25,7 @@ it('goes through the list in which a channel was chosen, also past one that can 
       { provide: CollectionProgrammes, useValue: {} },
       {
         provide: CollectionChannel,
-        useValue: { play, item: playing, selectedUid: () => playing()?.uid ?? null },
+        useValue: { play, channel: playing, uid: () => playing()?.uid ?? null },
       },
     ],
   });

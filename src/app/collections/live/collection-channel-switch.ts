@@ -23,18 +23,16 @@ export class CollectionChannelSwitch {
         .map((item) => [item.uid, item]),
     );
     // What plays keeps its place when the user removes it from the list.
-    const playing = this.live.item();
+    const playing = this.live.channel();
     if (playing && !current.has(playing.uid)) current.set(playing.uid, playing);
     const list = this.chosenFrom() ?? this.sources()?.shown() ?? [];
     return list.flatMap(({ uid }) => current.get(uid) ?? []);
   });
-  /** Also one that could not start: the way goes on behind it. */
-  private triedUid?: string;
 
   constructor() {
     connectRemoteControl({
-      portal: () => this.live.item()?.sourceType,
-      number: () => this.queue().findIndex(({ uid }) => uid === this.live.item()?.uid) + 1,
+      portal: () => this.live.channel()?.sourceType,
+      number: () => this.queue().findIndex(({ uid }) => uid === this.live.channel()?.uid) + 1,
       programmes: inject(CollectionProgrammes),
       playsInPage: this.live.playsInPage,
       step: (direction) => this.step(direction),
@@ -49,20 +47,18 @@ export class CollectionChannelSwitch {
 
   /** The user chooses from a list. The channel that plays already keeps the one that it was started from. */
   choose(item: UnifiedCollectionItem, list: Items, isAskedFor = false): void {
-    if (item.uid !== untracked(this.live.selectedUid)) this.chosenFrom.set(list);
+    if (item.uid !== untracked(this.live.uid)) this.chosenFrom.set(list);
     this.start(item, isAskedFor);
   }
 
   /** Stations and channels with a picture stand among each other, and each follow their own kind. */
   step(direction: ChannelChange['direction']): void {
-    const tried = this.queue().find(({ uid }) => uid === this.triedUid);
-    const alike = this.queue().filter((item) => tried && isRadioItem(item) === isRadioItem(tried));
-    this.start(findAdjacentChannel(alike, this.triedUid, direction, ({ uid }) => uid));
+    const watched = this.live.channel();
+    const alike = this.queue().filter((item) => watched && isRadioItem(item) === isRadioItem(watched));
+    this.start(findAdjacentChannel(alike, watched?.uid, direction, ({ uid }) => uid));
   }
 
   private start(item: UnifiedCollectionItem | null, isAskedFor = true): void {
-    if (!item) return;
-    this.triedUid = item.uid;
-    void this.live.play(item, isAskedFor);
+    if (item) void this.live.play(item, isAskedFor);
   }
 }

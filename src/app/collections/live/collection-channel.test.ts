@@ -68,53 +68,18 @@ beforeEach(() => {
   live = TestBed.inject(CollectionChannel);
 });
 
-it('plays what was chosen last, and goes on with it when the next one fails', async () => {
+it('plays what was chosen last, and says why a channel does not play', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   await Promise.all([live.play(one), live.play(two)]);
   expect(live.playback()?.streamUrl).toBe(addressOf(two));
 
-  const playing = live.playback();
   resolveLiveDetail.mockRejectedValueOnce(new Error('nothing_to_play'));
-  const failing = live.play(one);
-  expect(live.selectedUid()).toBe(one.uid);
-  await failing;
-  expect(live.selectedUid()).toBe(two.uid);
-  expect(notify.mock.lastCall?.[0]).toBe('PORTALS.CONTENT_NOT_AVAILABLE');
-
-  const request = live.request();
-  await live.play(two);
-  expect(live.playback()).toBe(playing);
-  expect(live.request()).not.toBe(request);
-});
-
-it('ends what the parental lock withholds, and starts none of it', async () => {
   await live.play(one);
-  lockedId.set(1);
-  TestBed.tick();
-  expect([live.item(), live.playback(), live.request()]).toEqual([null, null, null]);
-  playsInPage.set(false);
-  await live.play(one);
-  expect(live.item()).toBeNull();
-  expect(openResolvedPlayback).not.toHaveBeenCalled();
-});
-
-it('opens a window once for a double click, again when it was closed, and whenever a key asks for it', async () => {
-  playsInPage.set(false);
-  opensOnDoubleClick.set(true);
-  await live.play(one);
-  expect(openResolvedPlayback).not.toHaveBeenCalled();
-  await Promise.all([live.play(two), live.play(two, true)]);
-  expect(openResolvedPlayback).toHaveBeenCalledTimes(1);
-
-  opensOnDoubleClick.set(false);
-  windows.set([{ streamUrl: addressOf(two) }]);
+  expect([live.uid(), live.failure()?.key]).toEqual([one.uid, 'PORTALS.CONTENT_NOT_AVAILABLE']);
+  // Of that the user hears from whoever takes the source off the list.
+  resolveLiveDetail.mockRejectedValueOnce(new Error('source_removed'));
   await live.play(two);
-  expect(openResolvedPlayback).toHaveBeenCalledTimes(1);
-  await live.play(two, true);
-  expect(openResolvedPlayback).toHaveBeenCalledTimes(2);
-  windows.set([]);
-  await live.play(two);
-  expect(openResolvedPlayback).toHaveBeenCalledTimes(3);
+  expect([live.uid(), live.failure()]).toEqual([null, null]);
 });
 
 it('records a channel once it has played', async () => {

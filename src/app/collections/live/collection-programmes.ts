@@ -45,7 +45,7 @@ export class CollectionProgrammes extends ChannelProgrammes {
 
   /** What to say while there are no programmes. */
   private readonly lack = computed((): Pick<LiveGuide, 'emptyReason' | 'loading'> => {
-    const item = this.live.item();
+    const item = this.live.channel();
     if (!item || this.programs().length > 0) return { emptyReason: 'none' };
     if (this.isLoading()) return { emptyReason: 'none', loading: true };
     if (this.hasFailed()) return { emptyReason: 'error' };
@@ -53,7 +53,7 @@ export class CollectionProgrammes extends ChannelProgrammes {
     return describeListGuide(this.resolver.guideSourcesOf(item), this.imports.imports());
   });
   readonly guide = computed<LiveGuide>(() => {
-    const [item, channel] = [this.live.item(), this.live.m3uChannel()];
+    const [item, channel] = [this.live.channel(), this.live.m3uChannel()];
     const archiveDays = item && archiveDaysOf(item, channel);
     return {
       ...this.shownBelow(),
@@ -67,7 +67,7 @@ export class CollectionProgrammes extends ChannelProgrammes {
 
   constructor() {
     super();
-    const uid = computed(() => this.live.item()?.uid);
+    const uid = computed(() => this.live.channel()?.uid);
     effect(() => {
       uid();
       untracked(() => {
@@ -81,13 +81,13 @@ export class CollectionProgrammes extends ChannelProgrammes {
   }
 
   protected nameOfChannel(): string | undefined {
-    return this.live.item()?.name;
+    return this.live.channel()?.name;
   }
 
   /** Also to be called when the user has chosen another guide channel, or tries again. */
   async load(): Promise<void> {
     const load = this.loads.start();
-    const item = this.live.item();
+    const item = this.live.channel();
     this.isLoading.set(item !== null && this.programs().length === 0);
     let programs: EpgProgram[] | null = [];
     try {
@@ -106,5 +106,9 @@ export class CollectionProgrammes extends ChannelProgrammes {
   activate({ program, type }: EpgProgramActivation): void {
     if (type === 'copy-catchup-url') void this.live.copyAddress(program);
     else if (type === 'timeshift') void this.live.playProgram(program);
+  }
+
+  returnToLive(): void {
+    void this.live.returnToLive();
   }
 }

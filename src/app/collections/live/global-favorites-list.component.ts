@@ -107,8 +107,8 @@ export class GlobalFavoritesListComponent {
     itemSize: signal(this.itemSize),
     listKey: this.sortMode,
     isSearched: () => this.searchTerm().trim() !== '',
-    activeId: this.live.selectedUid,
-    findActive: () => this.shown().findIndex(({ uid }) => uid === this.live.selectedUid()),
+    activeId: this.live.uid,
+    findActive: () => this.shown().findIndex(({ uid }) => uid === this.live.uid()),
   });
 
   constructor() {
@@ -157,7 +157,7 @@ export class GlobalFavoritesListComponent {
     const data = { channelKey, channelName, playlistId };
     if (!(await changeEpgMapping(data, { dialog: this.dialogs, bridge: this.bridge }))) return;
     void this.previews.reload(item);
-    if (item.uid === this.live.item()?.uid) void this.programmes.load();
+    if (item.uid === this.live.channel()?.uid) void this.programmes.load();
   }
 
   protected reorder({ from, to }: RowMove): void {

@@ -4,7 +4,6 @@ import {
   effect,
   forwardRef,
   inject,
-  Injector,
   input,
   output,
   type TemplateRef,
@@ -14,7 +13,6 @@ import {
 import { outputFromObservable } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -22,23 +20,19 @@ import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { DEFAULT_FAVORITES_SORT_MODE, type FavoritesSortMode } from '~/library/collections/favorites-sort';
 import { type LiveCollectionItemState, liveItemMatchesCollectionItem } from '~/library/links/history-state';
 import { buildLiveItemLink } from '~/library/links/source-links';
-import { PORTAL_PLAYER } from '~/library/portal-tokens';
-import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
-import { AudioPlayerComponent } from '~/player/radio/audio-player.component';
+import { LiveStageComponent } from '~/player/live/live-stage.component';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import {
   FULLSCREEN_CHANNEL_PANEL,
   type FullscreenChannelPanelHost,
   type FullscreenPanelContext,
 } from '~/player/side-panel/fullscreen-channel-panel';
-import {
-  type ExternalFallbackRequest,
-  WebPlayerViewComponent,
-} from '~/player/view/web-player-view.component';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
@@ -63,37 +57,28 @@ import { OpenInPlaylistChipComponent } from './open-in-playlist-chip.component';
     CollectionPreviews,
     CollectionProgrammes,
     { provide: FULLSCREEN_CHANNEL_PANEL, useExisting: forwardRef(() => UnifiedLiveTabComponent) },
-    {
-      provide: STREAM_RENEWAL,
-      useFactory: (): StreamRenewal => {
-        const injector = inject(Injector);
-        return (playback) => injector.get(CollectionChannel).renew(playback);
-      },
-    },
+    { provide: WatchedChannel, useExisting: CollectionChannel },
+    { provide: ChannelProgrammes, useExisting: CollectionProgrammes },
   ],
   imports: [
-    AudioPlayerComponent,
     ChannelListHiddenStateComponent,
     GlobalFavoritesListComponent,
     LiveGuidePanelComponent,
+    LiveStageComponent,
     MatIcon,
     MatIconButton,
-    MatProgressSpinner,
     MatTooltip,
     OpenInPlaylistChipComponent,
     PortalEmptyStateComponent,
     ResizableDirective,
     TranslatePipe,
-    WebPlayerViewComponent,
   ],
 })
 export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   readonly live = inject(CollectionChannel);
-  protected readonly programmes = inject(CollectionProgrammes);
   protected readonly channels = inject(CollectionChannelSwitch);
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
   private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
-  private readonly player = inject(PORTAL_PLAYER);
   private readonly router = inject(Router);
   private readonly translate = injectTranslator();
 
@@ -120,10 +105,10 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   /** A station would end the fullscreen picture. */
   protected readonly pictures = computed(() => this.items().filter((item) => !isRadioItem(item)));
   protected readonly sourceLink = computed(() => {
-    const item = this.live.item();
+    const item = this.live.channel();
     return item && buildLiveItemLink(item);
   });
-  protected readonly sourceName = computed(() => sanitizePlaylistTitle(this.live.item()?.playlistName));
+  protected readonly sourceName = computed(() => sanitizePlaylistTitle(this.live.channel()?.playlistName));
 
   private readonly list = viewChild.required<GlobalFavoritesListComponent>('list');
   private readonly fullscreenList = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
@@ -156,10 +141,6 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   protected openSource(item: UnifiedCollectionItem): void {
     const target = buildLiveItemLink(item);
     if (target) void this.router.navigate(target.link, { state: target.state });
-  }
-
-  protected openExternally({ player, playback, trackLaunch }: ExternalFallbackRequest): void {
-    trackLaunch(this.player.openExternalPlayback(playback, player));
   }
 
   /** Once: who could not be brought to the channel has heard why, and chooses again. */

@@ -113,7 +113,7 @@ export class UnifiedCollectionPageComponent {
   private readonly liveTab = viewChild(UnifiedLiveTabComponent);
   /** A channel plays on when it is taken off the list, but not when the page goes over to another source. */
   private readonly isWatching = computed(() => {
-    const channel = this.liveTab()?.live.item();
+    const channel = this.liveTab()?.live.channel();
     const { scope, playlistId } = this.data.loadedRequest() ?? {};
     return !!channel && (scope !== 'playlist' || channel.playlistId === playlistId);
   });
@@ -169,7 +169,7 @@ export class UnifiedCollectionPageComponent {
     });
     effect(() => {
       const live = this.liveTab()?.live;
-      if (live?.item() && !this.isWatching()) untracked(() => live.stop());
+      if (live?.channel() && !this.isWatching()) untracked(() => live.stop());
     });
     afterRenderEffect({ write: () => this.handOverFocus(this.title() !== undefined) });
 

@@ -15,7 +15,7 @@ export class M3uChannelResolver implements ChannelResolver {
 
   async resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail> {
     const channel = item.m3uChannel ?? (await this.findChannel(item, playlist)) ?? toChannel(item);
-    return { playback: buildChannelPlayback(channel, null, playlist), channel };
+    return { playback: buildChannelPlayback(channel, playlist), channel };
   }
 
   guideKeysOf(item: UnifiedCollectionItem): string[] {

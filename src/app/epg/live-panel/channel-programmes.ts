@@ -4,7 +4,9 @@ import { guideClockSignal } from '~/core/epg/epg-clock';
 import { programOnAir } from '~/core/epg/program-times';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
-import type { PlayerMediaTitle } from '~/player/controller/hosted-player';
+import type { PlayerMediaTitle, TimelineSegment } from '~/player/controller/hosted-player';
+import type { EpgProgramActivation } from '../panel/epg-panel';
+import type { LiveGuide } from './live-guide-panel.component';
 
 /** What is on the channel that a live page watches. Each kind of source says where that comes from. */
 export abstract class ChannelProgrammes {
@@ -17,6 +19,14 @@ export abstract class ChannelProgrammes {
   protected abstract readonly archived: Signal<EpgProgram | null>;
   /** As its source has it. */
   protected abstract nameOfChannel(): string | undefined;
+  /** What the timeline of the player is divided into; null for nothing. */
+  abstract readonly timelineSegments: Signal<readonly TimelineSegment[] | null>;
+  abstract readonly guide: Signal<LiveGuide>;
+  /** The user has chosen a programme in the guide. */
+  abstract activate(activation: EpgProgramActivation): void;
+  abstract returnToLive(): void;
+  /** Asks for them anew. */
+  abstract load(): Promise<void>;
 
   readonly playing = computed(() => this.archived() ?? programOnAir(this.programs(), this.now()));
   readonly channelName = computed(() =>

@@ -21,6 +21,7 @@ import {
   saveLiveEpgPanelState,
 } from '~/navigation/live-panels/live-sidebar-state.service';
 import { EpgListViewComponent } from '../list/epg-list-view.component';
+import { ChannelProgrammes } from './channel-programmes';
 import type { EpgEmptyReason, EpgPanelSummary, EpgProgramActivation } from '../panel/epg-panel';
 import type { EpgPanelView } from '../panel/epg-panel-view';
 import { EpgTimelineComponent } from '../timeline/epg-timeline.component';
@@ -68,16 +69,12 @@ export interface LiveGuide {
   },
 })
 export class LiveGuidePanelComponent {
-  readonly guide = input.required<LiveGuide>();
   /** False where mpv or VLC play: the panel then has the page for itself and can't be folded. */
   readonly isBelowPlayer = input(true);
 
-  readonly programActivated = output<EpgProgramActivation>();
-  readonly returnToLive = output();
   readonly openGuide = output();
-  /** After `emptyReason` was `error`. */
-  readonly retry = output();
 
+  private readonly programmes = inject(ChannelProgrammes);
   private readonly settings = inject(SettingsStore);
   private readonly router = inject(Router);
   private readonly view = viewChild.required('view', { read: ViewContainerRef });
@@ -101,7 +98,7 @@ export class LiveGuidePanelComponent {
 
   private bindings() {
     const ofGuide = <Name extends keyof LiveGuide>(name: Name, absent?: LiveGuide[Name]) =>
-      inputBinding(name, () => this.guide()[name] ?? absent);
+      inputBinding(name, () => this.programmes.guide()[name] ?? absent);
     return [
       ofGuide('channelName'),
       ofGuide('channelLogo'),
@@ -116,13 +113,13 @@ export class LiveGuidePanelComponent {
       ofGuide('archiveContextKey'),
       ofGuide('guideAvailable', false),
       ofGuide('sourceLabel', ''),
-      inputBinding('isLivePlayback', () => this.guide().activeProgram === null),
+      inputBinding('isLivePlayback', () => this.programmes.guide().activeProgram === null),
       inputBinding('offsetMinutes', this.settings.resolvedEpgOffsetMinutes),
       inputBinding('collapsed', this.isCollapsed),
-      outputBinding<EpgProgramActivation>('programActivated', (event) => this.programActivated.emit(event)),
-      outputBinding('returnToLive', () => this.returnToLive.emit()),
+      outputBinding<EpgProgramActivation>('programActivated', (event) => this.programmes.activate(event)),
+      outputBinding('returnToLive', () => this.programmes.returnToLive()),
       outputBinding('openGuide', () => this.openGuide.emit()),
-      outputBinding('retry', () => this.retry.emit()),
+      outputBinding('retry', () => void this.programmes.load()),
       outputBinding('openEpgSettings', () => void this.router.navigate(['/workspace/settings/epg'])),
       outputBinding<boolean>('collapsedChange', (isCollapsed) => this.collapse(isCollapsed)),
     ];

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngrx/store';
@@ -12,7 +12,7 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { isWorkspaceLayoutRoute, routeQueryParamSignal } from '~/navigation/route-signals';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import { ChannelActions, FavoritesActions, PlaylistActions } from '~/playlists/store/playlist.actions';
+import { FavoritesActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import { FocusMemoryDirective } from '~/tv/focus/focus-memory.directive';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -66,7 +66,6 @@ export class ChannelListContainerComponent {
   readonly searchTerm = input<string>();
   /** For a narrow place: without headers. */
   readonly compact = input(false);
-  readonly resetActiveChannelOnDestroy = input(true);
 
   /** In pixels, so that the channels keep their width while the groups beside them get another one. */
   readonly sidebarWidthRequested = output<number>();
@@ -103,12 +102,6 @@ export class ChannelListContainerComponent {
   protected readonly recentChannelItems = computed(() =>
     recentChannels(this.recentItems() ?? [], this.visibleChannelList()),
   );
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      if (this.resetActiveChannelOnDestroy()) this.store.dispatch(ChannelActions.resetActiveChannel());
-    });
-  }
 
   protected onFavoritesReordered(urls: string[]): void {
     const channelIds = reorderSome(this.favorites(), urls);

@@ -3,8 +3,9 @@ import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
-import { ChannelActions, FavoritesActions } from '~/playlists/store/playlist.actions';
+import { FavoritesActions } from '~/playlists/store/playlist.actions';
 import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelListPreviews } from './channel-list-previews';
@@ -41,6 +42,7 @@ import { ListedChannels } from './listed-channels';
 })
 export class ChannelRowComponent {
   private readonly store = inject(Store);
+  private readonly watched = inject(WatchedChannel);
   protected readonly listed = inject(ListedChannels);
   protected readonly previews = inject(ChannelListPreviews);
   protected readonly openOnDoubleClick = inject(SettingsStore).openStreamOnDoubleClick;
@@ -60,12 +62,12 @@ export class ChannelRowComponent {
   protected readonly isFavorite = computed(() => this.favorites().includes(this.channel().url));
 
   protected select(): void {
-    this.store.dispatch(ChannelActions.setActiveChannel({ channel: this.channel() }));
+    void this.watched.play(this.channel());
   }
 
   /** An external player opens also where a selection doesn't open it. */
   protected play(): void {
-    this.store.dispatch(ChannelActions.setActiveChannel({ channel: this.channel(), startPlayback: true }));
+    void this.watched.play(this.channel(), true);
   }
 
   protected toggleFavorite(): void {

@@ -1,10 +1,9 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
-import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
-import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
@@ -52,7 +51,7 @@ const PART_LENGTH = 100;
   ],
 })
 export class ChannelRowsComponent {
-  private readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
+  private readonly activeChannel = inject<WatchedChannel<M3uChannel>>(WatchedChannel).channel;
   private readonly activeId = computed(() => this.activeChannel()?.id);
   private readonly previews = inject(ChannelListPreviews);
   protected readonly listed = inject(ListedChannels);

@@ -1,10 +1,9 @@
 import { moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component, computed, inject, input, output } from '@angular/core';
-import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
-import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { ChannelListPreviews } from './channel-list-previews';
 import { ChannelRowMenuComponent } from './channel-row-menu.component';
@@ -36,7 +35,7 @@ export class FavoritesViewComponent {
   /** The addresses in their new order. */
   readonly favoritesReordered = output<string[]>();
 
-  protected readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
+  protected readonly activeChannel = inject<WatchedChannel<M3uChannel>>(WatchedChannel).channel;
   protected readonly filteredFavorites = computed(() => findChannels(this.favorites(), this.searchTerm()));
 
   constructor() {

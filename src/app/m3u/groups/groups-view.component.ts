@@ -13,7 +13,6 @@ import { outputFromObservable, toObservable } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
-import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { normalizeSearchText } from '~common/text/plain-text';
@@ -21,7 +20,7 @@ import { CountKeyPipe } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
 import type { WithheldIds } from '~/library/parental-lock/lock-map';
 import { CategoryLockMenuComponent } from '~/library/parental-lock/category-lock-menu.component';
-import { selectActiveChannel } from '~/playlists/store/playlist.selectors';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { CategoryFilterBoxComponent } from '~/widgets/categories/category-filter-box.component';
 import {
   type CategoryContextMenuRequest,
@@ -73,7 +72,7 @@ const COMPACT_GROUPS_NAV_WIDTH = 148;
   ],
 })
 export class GroupsViewComponent {
-  private readonly activeChannel = inject(Store).selectSignal(selectActiveChannel);
+  private readonly activeChannel = inject<WatchedChannel<M3uChannel>>(WatchedChannel).channel;
   private readonly translate = injectTranslator();
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly listed = inject(ListedChannels);

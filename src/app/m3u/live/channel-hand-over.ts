@@ -32,7 +32,7 @@ export function openHandedOverChannel(view: Signal<ChannelListView>): void {
     if (!channel) return;
     removeHistoryStateKeys([CHANNEL_KEY]);
     lastWatched.endResume();
-    untracked(() => live.play(channel));
+    untracked(() => void live.play(channel, true));
   });
 }
 

@@ -16,20 +16,20 @@ it.each([
   // Chosen in the list of all channels.
   ['Shop 1', 'down', 'Two'],
   ['Shop 2', 'up', 'One'],
-] as const)('goes from %s %s to %s while shopping is hidden', (from, direction, to) => {
+] as const)('goes from %s %s to %s while shopping is hidden', async (from, direction, to) => {
   const { live, playlist, watch } = openLivePage(`#EXTM3U\n${LIST}`);
   playlist.set({ _id: 'home', hiddenGroupTitles: ['Shopping'] });
-  watch(from);
+  await watch(from);
   TestBed.inject(M3uChannelSwitch).step(direction);
   expect(live.channel()?.name).toBe(to);
 });
 
-it('goes through the list in which the channel that plays was seen last', () => {
+it('goes through the list in which the channel that plays was seen last', async () => {
   const { live, channels, watch } = openLivePage(`#EXTM3U\n${LIST}`);
   const switcher = TestBed.inject(M3uChannelSwitch);
   const shown = signal(channels.filter(({ group }) => group.title === 'News').toReversed());
   TestBed.runInInjectionContext(() => TestBed.inject(ListedChannels).follow(shown));
-  watch('Two');
+  await watch('Two');
   TestBed.tick();
   switcher.step('down');
   expect(live.channel()?.name).toBe('One');

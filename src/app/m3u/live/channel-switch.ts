@@ -24,10 +24,7 @@ export class M3uChannelSwitch {
         return (channel && this.listed.numberOf(channel)) ?? 0;
       },
       programmes: inject(M3uLiveProgrammes),
-      playsInPage: () => {
-        const channel = this.live.channel();
-        return channel !== null && this.live.playsInPage(channel);
-      },
+      playsInPage: this.live.playsInPage,
       step: (direction) => this.step(direction),
       select: (number) => this.select(number),
     });
@@ -56,7 +53,7 @@ export class M3uChannelSwitch {
           (!isFullscreen || this.keepsPicture(one))),
     );
     const next = findAdjacentChannel(candidates, current?.id, direction, ({ id }) => id);
-    if (next) this.live.play(next);
+    if (next) void this.live.play(next, true);
   }
 
   stepStation(direction: ChannelChange['direction']): void {
@@ -67,7 +64,7 @@ export class M3uChannelSwitch {
   select(number: number): void {
     const channel = findChannelByNumber(this.listed.numbered(), number);
     if (!channel || !this.live.isAllowed(channel)) return;
-    if (!isLivePlayerFullscreen() || this.keepsPicture(channel)) this.live.play(channel);
+    if (!isLivePlayerFullscreen() || this.keepsPicture(channel)) void this.live.play(channel, true);
   }
 
   /** Any other place would end a fullscreen picture. */

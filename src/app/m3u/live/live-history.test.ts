@@ -5,7 +5,6 @@ import type { M3uRecentEntry } from '~common/playlists/playlist';
 import { readLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { HistoryGate } from '~/library/history/history-gate';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import { M3uLiveHistory } from './live-history';
 import { openLivePage } from './live-page-fixture';
 
 const LIST = `#EXTM3U
@@ -18,40 +17,34 @@ http://tv/3.mp3
 #EXTINF:-1,A Film
 http://tv/movie/4.mp4`;
 
-it('keeps what has really played, once for each time that it was chosen', () => {
+it('keeps what has really played, once for each time that it was chosen', async () => {
   const recorded: string[] = [];
   const addM3uRecentlyViewed = vi.fn((_id: string, entry: M3uRecentEntry) => {
     recorded.push(entry.title);
     return of({ _id: 'home', recentlyViewed: [entry] });
   });
   const { live, player, watch } = openLivePage(LIST, [
-    M3uLiveHistory,
     { provide: PlaylistsService, useValue: { addM3uRecentlyViewed } },
   ]);
-  TestBed.inject(M3uLiveHistory);
-  const choose = (name: string): void => {
-    watch(name);
-    TestBed.tick();
-  };
   const playOn = (): void =>
     TestBed.inject(HistoryGate).confirm({ sessionKey: live.sessionKey(), streamUrls: [] });
 
-  choose('One');
+  await watch('One');
   expect(recorded).toEqual([]);
   playOn();
-  choose('One');
+  await watch('One');
   playOn();
-  choose('Radio');
+  await watch('Radio');
   playOn();
   expect(readLastWatchedChannel()).toEqual({ provider: 'playlists', sourceId: 'home', contentId: '1' });
-  choose('One');
+  await watch('One');
   playOn();
   expect(recorded).toEqual(['One', 'Radio', 'One']);
 
+  // A window of mpv has no page that would tell.
   player.set('mpv');
-  choose('Two');
-  choose('A Film');
-  expect(recorded.slice(3)).toEqual(['Two', 'A Film']);
-  choose('Radio');
-  expect(recorded).toHaveLength(5);
+  await watch('Two');
+  expect(recorded).toHaveLength(3);
+  TestBed.inject(HistoryGate).confirm({ streamUrls: [live.playback()?.streamUrl] });
+  expect(recorded.slice(3)).toEqual(['Two']);
 });

@@ -1,30 +1,22 @@
 import { type EnvironmentProviders, type Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { type ActionReducer, provideStore, Store } from '@ngrx/store';
+import { provideStore, Store } from '@ngrx/store';
 import { parseM3u } from '~common/playlists/parse-m3u';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { VideoPlayer } from '~common/settings/app-settings';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { PORTAL_PLAYER } from '~/library/portal-tokens';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
-import { playlistReducer, type PlaylistState } from '~/playlists/store/playlist.reducer';
+import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uChannelSwitch } from './channel-switch';
 import { M3uLiveProgrammes } from './live-programmes';
 import { M3uWatchedChannel } from './watched-channel';
-
-/** Chooses a channel at once; the program asks for its programmes first. */
-const reducer: ActionReducer<PlaylistState> = (state, action) => {
-  const { type, channel } = action as ReturnType<typeof ChannelActions.setActiveChannel>;
-  return playlistReducer(
-    state,
-    type === ChannelActions.setActiveChannel.type
-      ? ChannelActions.setActiveChannelSuccess({ channel })
-      : action,
-  );
-};
 
 /** The services of a live page that shows this list, for tests. */
 export function openLivePage(list: string, providers: (Provider | EnvironmentProviders)[] = []) {
@@ -33,6 +25,7 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
     id: `${index + 1}`,
   }));
   const player = signal<VideoPlayer>('html5');
+  const isEmbeddedPlayer = (): boolean => player() !== 'mpv' && player() !== 'vlc';
   const isLocked = signal(false);
   const playlist = signal<PlaylistMeta>({ _id: 'home', title: 'Home' });
   const settings = {
@@ -41,11 +34,17 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
     stripCountryPrefix: signal(false),
     epgUrl: signal<string[]>([]),
     resolvedEpgOffsetMinutes: signal(0),
+    openStreamOnDoubleClick: signal(false),
   };
-  const lock = { active: isLocked, withholdsEverything: signal(false), lockedGroupTitles: () => ['Locked'] };
+  const lock = {
+    active: isLocked,
+    withholdsEverything: signal(false),
+    lockedGroupTitles: () => ['Locked'],
+    isM3uGroupLocked: (_playlistId: string, title: string) => title === 'Locked',
+  };
   TestBed.configureTestingModule({
     providers: [
-      provideStore({ playlistState: reducer }),
+      provideStore({ playlistState: playlistReducer }),
       { provide: SettingsStore, useValue: settings },
       { provide: ParentalLockService, useValue: lock },
       { provide: TmdbEnrichmentService, useValue: { isEnabled: signal(true) } },
@@ -54,6 +53,9 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
         useValue: { activePlaylist: playlist, resolvedPlaylistId: () => playlist()._id },
       },
       { provide: M3uLiveProgrammes, useValue: {} },
+      { provide: PORTAL_PLAYER, useValue: { isEmbeddedPlayer, openResolvedPlayback: async () => undefined } },
+      { provide: NoticesService, useValue: { show: () => undefined } },
+      { provide: PlaylistsService, useValue: {} },
       ListedChannels,
       M3uWatchedChannel,
       M3uChannelSwitch,
@@ -72,9 +74,9 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
     player,
     isLocked,
     store,
-    watch: (name: string): void => {
+    watch: async (name: string): Promise<void> => {
       const channel = channels.find((one) => one.name === name);
-      if (channel) live.play(channel);
+      if (channel) await live.play(channel, true);
     },
   };
 }

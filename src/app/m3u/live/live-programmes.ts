@@ -1,6 +1,5 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, effect, inject, Injectable, untracked } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { Store } from '@ngrx/store';
 import { debounceTime, map, merge, of, skip, switchMap } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -18,8 +17,6 @@ import { catchupDaysOf, hasCatchup, readCatchupNowParam } from '~/playlists/chan
 import { ChannelArchive } from '~/playlists/channels/channel-archive.service';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
-import { EpgActions } from '~/playlists/store/playlist.actions';
-import { selectActiveEpgProgram } from '~/playlists/store/playlist.selectors';
 import { ChannelGuideMapping } from '../channels/channel-guide-mapping.service';
 import { EPG_AVAILABLE_REFETCH_DELAY_MS } from '../channels/channel-list-previews';
 import { M3uWatchedChannel } from './watched-channel';
@@ -29,7 +26,6 @@ const NO_PROGRAMS: EpgProgram[] = [];
 /** The programmes of the channel that is watched, now and from its archive. */
 @Injectable()
 export class M3uLiveProgrammes extends ChannelProgrammes {
-  private readonly store = inject(Store);
   private readonly live = inject(M3uWatchedChannel);
   private readonly epg = inject(EpgService);
   private readonly imports = inject(EpgProgressService);
@@ -44,7 +40,7 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   private readonly lastAnswer = toSignal(this.epg.currentEpgPrograms$, { initialValue: NO_PROGRAMS });
   /** The answer for the last channel that had a guide, which need not be this one. */
   readonly programs = computed(() => (this.guideId() ? this.lastAnswer() : NO_PROGRAMS));
-  protected readonly archived = this.store.selectSignal(selectActiveEpgProgram);
+  protected readonly archived = this.live.program;
   private readonly guideLogo = toSignal(
     toObservable(this.guideId).pipe(
       switchMap((id) =>
@@ -60,9 +56,13 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
 
   /** What a stretch of the archive holds. */
   readonly timelineSegments = computed(() => {
-    const url = this.live.archiveUrl();
-    const end = readCatchupNowParam(url, this.settings.resolvedEpgOffsetMinutes());
-    return url === null ? null : buildEpgTimelineSegments(this.programs(), this.archived(), end);
+    const program = this.archived();
+    if (!program) return null;
+    const end = readCatchupNowParam(
+      this.live.playback()?.streamUrl,
+      this.settings.resolvedEpgOffsetMinutes(),
+    );
+    return buildEpgTimelineSegments(this.programs(), program, end);
   });
 
   private readonly guideSources = computed(() =>
@@ -86,14 +86,17 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   constructor() {
     super();
     if (!inject(RuntimeService).supportsEpg) return;
-    // The store asks for them when a channel is chosen. Its guide may come later, or become another one.
+    effect(() => {
+      if (this.guideId()) untracked(() => void this.load());
+    });
+    // Its guide may come later, or become another one.
     const newGuide = merge(
       toObservable(this.imports.finishedCount).pipe(skip(1)),
       inject(EpgSourcesService).changed$,
     ).pipe(debounceTime(EPG_AVAILABLE_REFETCH_DELAY_MS));
     merge(newGuide, inject(ChannelGuideMapping).changed$)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.guideId() && this.epg.getChannelPrograms(this.guideId(), this.live.playlist()));
+      .subscribe(() => void this.load());
   }
 
   protected nameOfChannel(): string | undefined {
@@ -101,14 +104,18 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
     return channel?.name || channel?.tvg.name;
   }
 
+  async load(): Promise<void> {
+    if (this.guideId()) this.epg.getChannelPrograms(this.guideId(), this.live.playlist());
+  }
+
   activate({ program, type }: EpgProgramActivation): void {
     const channel = this.live.channel();
     if (type === 'copy-catchup-url')
       void this.archiveCopy.copy(() => this.archive.addressOf(channel, program), this.live.playlistId());
-    else if (type === 'timeshift') this.store.dispatch(EpgActions.setActiveEpgProgram({ program }));
+    else if (type === 'timeshift') void this.live.playProgram(program);
   }
 
   returnToLive(): void {
-    this.store.dispatch(EpgActions.returnToLivePlayback());
+    void this.live.returnToLive();
   }
 }

@@ -1,6 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { first } from 'rxjs';
 import type { EpgProgram, EpgSearchLineup } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
@@ -20,8 +19,7 @@ import type {
 } from '~/epg/guide/epg-guide-source';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { getChannelEpgId } from '~/playlists/records/channel-requests';
-import { EpgActions } from '~/playlists/store/playlist.actions';
-import { selectActiveChannel, selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
+import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uWatchedChannel } from './watched-channel';
@@ -95,7 +93,7 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     const active = this.live.channel();
     return (active && findActive(this.rows(), active)?.row.id) ?? null;
   });
-  readonly livePlayback = computed(() => this.live.archiveUrl() === null);
+  readonly livePlayback = computed(() => this.live.program() === null);
 
   private isInGuide(channel: M3uChannel): boolean {
     const plays = ['inline', 'external'].includes(this.live.placeOf(channel));
@@ -121,18 +119,14 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     watch: ({ id }, program) => {
       const found = this.rows().find(({ row }) => row.id === id);
       if (!found) return;
-      if (id !== this.activeChannelId()) this.live.play(found.channel);
-      // A channel becomes the active one a little later, and the archive is that of the active one.
-      this.store
-        .select(selectActiveChannel)
-        .pipe(first((active) => active !== null && findActive(this.rows(), active)?.row.id === id))
-        .subscribe(() => this.store.dispatch(EpgActions.setActiveEpgProgram({ program })));
+      if (id !== this.activeChannelId()) void this.live.play(found.channel);
+      void this.live.playProgram(program);
     },
   };
 
   activate(rowId: string): void {
     const found = this.rows().find(({ row }) => row.id === rowId);
-    if (found) this.live.play(found.channel);
+    if (found) void this.live.play(found.channel, true);
   }
 
   async loadPrograms({

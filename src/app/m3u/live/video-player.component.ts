@@ -15,29 +15,27 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DataService, OPEN_MPV_PLAYER, OPEN_VLC_PLAYER } from '~/core/data/data.service';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EPG_GUIDE_SOURCE } from '~/epg/guide/epg-guide-source';
 import { EpgGuideNowPlayingComponent } from '~/epg/guide/epg-guide-now-playing.component';
 import { EpgGuideComponent } from '~/epg/guide/epg-guide.component';
+import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import { ShowPopoverDirective } from '~/epg/timeline/show-popover.directive';
+import { PORTAL_PLAYER } from '~/library/portal-tokens';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
 import { createLivePanelsController } from '~/navigation/live-panels/live-panels-controller';
 import { ExternalPlaybackService } from '~/player/external/external-playback.service';
-import { AudioPlayerComponent } from '~/player/radio/audio-player.component';
+import { LiveStageComponent } from '~/player/live/live-stage.component';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import {
   FULLSCREEN_CHANNEL_PANEL,
   type FullscreenChannelPanelHost,
   type FullscreenPanelContext,
 } from '~/player/side-panel/fullscreen-channel-panel';
-import {
-  type ExternalFallbackRequest,
-  WebPlayerViewComponent,
-} from '~/player/view/web-player-view.component';
-import { buildExternalPlayerRequest } from '~/playlists/records/channel-requests';
+import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
@@ -50,7 +48,6 @@ import { openHandedOverChannel, openListOfAddress } from './channel-hand-over';
 import { M3uChannelSwitch } from './channel-switch';
 import { M3uFullGuide } from './full-guide';
 import { M3uWatchedChannel } from './watched-channel';
-import { M3uLiveHistory } from './live-history';
 import { M3uLiveKeys } from './live-keys';
 import { M3uLiveProgrammes } from './live-programmes';
 import { M3uEpgGuideSource } from './m3u-epg-guide-source';
@@ -66,19 +63,20 @@ import { M3uSidebarWidth } from './sidebar-width';
     ListedChannels,
     M3uWatchedChannel,
     M3uLiveProgrammes,
-    M3uLiveHistory,
+    { provide: WatchedChannel, useExisting: M3uWatchedChannel },
+    { provide: ChannelProgrammes, useExisting: M3uLiveProgrammes },
     M3uChannelSwitch,
     M3uEpgGuideSource,
     { provide: EPG_GUIDE_SOURCE, useExisting: M3uEpgGuideSource },
     { provide: FULLSCREEN_CHANNEL_PANEL, useExisting: forwardRef(() => VideoPlayerComponent) },
   ],
   imports: [
-    AudioPlayerComponent,
     ChannelListContainerComponent,
     ChannelListHiddenStateComponent,
     EpgGuideComponent,
     EpgGuideNowPlayingComponent,
     LiveGuidePanelComponent,
+    LiveStageComponent,
     M3uFullscreenChannelListComponent,
     M3uVodDetailComponent,
     MatIcon,
@@ -88,7 +86,6 @@ import { M3uSidebarWidth } from './sidebar-width';
     ResizableDirective,
     ShowPopoverDirective,
     TranslatePipe,
-    WebPlayerViewComponent,
   ],
 })
 export class VideoPlayerComponent implements FullscreenChannelPanelHost {
@@ -102,7 +99,7 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
   protected readonly epgOffset = inject(SettingsStore).resolvedEpgOffsetMinutes;
   private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
-  private readonly data = inject(DataService);
+  private readonly player = inject(PORTAL_PLAYER);
 
   /** From the address. */
   readonly view = input<string>();
@@ -130,7 +127,6 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
   readonly panelTitle = computed(() => sanitizePlaylistTitle(this.live.playlist()?.title));
 
   constructor() {
-    inject(M3uLiveHistory);
     openHandedOverChannel(this.activeView);
     openListOfAddress();
     this.followExternalPlayer();
@@ -141,9 +137,7 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
   }
 
   protected openExternally({ player, playback, trackLaunch }: ExternalFallbackRequest): void {
-    const request = buildExternalPlayerRequest(this.live.channel(), playback.streamUrl, this.live.playlist());
-    if (request)
-      trackLaunch(this.data.sendIpcEvent(player === 'mpv' ? OPEN_MPV_PLAYER : OPEN_VLC_PLAYER, request));
+    trackLaunch(this.player.openExternalPlayback(playback, player));
   }
 
   /** Who closes the window of a channel has watched it. */
@@ -153,9 +147,8 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
       const current = session();
       if (!current || isExternalSessionActive(current)) return;
       untracked(() => {
-        const channel = this.live.channel();
         const isOwn = current.streamUrl === this.live.playback()?.streamUrl;
-        if (channel && isOwn && !this.live.playsInPage(channel)) this.live.stop();
+        if (isOwn && !this.live.playsInPage()) this.live.stop();
       });
     });
   }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { M3uChannel } from '~common/playlists/playlist';
-import { buildExternalPlayerRequest, getChannelEpgId } from './channel-requests';
+import { getChannelEpgId, resolveChannelRequestHeaders } from './channel-requests';
 
 const channel = {
   name: ' News ',
@@ -16,12 +16,8 @@ it('asks the guide by the most exact name there is', () => {
 
 it("gives a player the channel's own headers before those of its list, and no empty ones", () => {
   const list = { _id: 'home', userAgent: ' box ', referrer: 'http://list' };
-  expect(buildExternalPlayerRequest(channel, 'http://tv/1', list)).toEqual({
-    url: 'http://tv/1',
-    title: ' News ',
-    place: { source: 'm3u', playlistId: 'home', groupTitle: 'UK' },
+  expect(resolveChannelRequestHeaders(channel, list)).toEqual({
     'user-agent': 'box',
     referer: 'http://channel',
   });
-  expect(buildExternalPlayerRequest(channel, '', list)).toBeNull();
 });

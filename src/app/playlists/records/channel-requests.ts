@@ -1,6 +1,5 @@
 import type { ContentPlace } from '~common/content-place';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
-import type { ExternalPlayerLaunchPayload } from '~/core/data/data.service';
 
 /** Absent where neither the channel nor its list names one. */
 export interface ChannelRequestHeaders {
@@ -38,15 +37,4 @@ export function channelPlace(
   playlist: Pick<PlaylistMeta, '_id'> | null | undefined,
 ): ContentPlace | undefined {
   return playlist ? { source: 'm3u', playlistId: playlist._id, groupTitle: group.title } : undefined;
-}
-
-/** What an external player is started with; null when there is nothing to play. */
-export function buildExternalPlayerRequest(
-  channel: M3uChannel | null | undefined,
-  url: string | null | undefined,
-  playlist: (PlaylistHeaders & Pick<PlaylistMeta, '_id'>) | null | undefined,
-): ExternalPlayerLaunchPayload | null {
-  if (!channel || !url) return null;
-  const place = channelPlace(channel, playlist);
-  return { url, title: channel.name ?? '', place, ...resolveChannelRequestHeaders(channel, playlist) };
 }

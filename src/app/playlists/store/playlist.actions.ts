@@ -1,5 +1,4 @@
 import { createActionGroup, emptyProps, props } from '@ngrx/store';
-import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel, Playlist, PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import type { PlaylistPatch } from '../records/playlist-patch';
@@ -33,29 +32,12 @@ export const PlaylistActions = createActionGroup({
   },
 });
 
-/** The channels of the open M3U list, and the one being watched. */
+/** The channels of the open M3U list. */
 export const ChannelActions = createActionGroup({
   source: 'Channels',
   events: {
     'Set Channels Loading': props<{ loading: boolean }>(),
     'Set Channels': props<{ channels: M3uChannel[] }>(),
-    /** Asks for the channel's programmes and opens it in the external player that the user chose. */
-    'Set Active Channel': props<{ channel: M3uChannel; startPlayback?: boolean }>(),
-    'Set Active Channel Success': props<{ channel: M3uChannel }>(),
-    'Reset Active Channel': emptyProps(),
-  },
-});
-
-/** Programmes of the channel being watched. */
-export const EpgActions = createActionGroup({
-  source: 'EPG',
-  events: {
-    'Set Current Epg Program': props<{ program: EpgProgram }>(),
-    /** Plays a past programme from the channel's archive. */
-    'Set Active Epg Program': props<{ program: EpgProgram }>(),
-    'Set Active Playback Url': props<{ url: string; program: EpgProgram }>(),
-    'Reset Active Epg Program': emptyProps(),
-    'Return To Live Playback': emptyProps(),
   },
 });
 

@@ -1,22 +1,16 @@
 import type { Action } from '@ngrx/store';
 import { describe, expect, it } from 'vitest';
-import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
-import { ChannelActions, EpgActions, FavoritesActions, PlaylistActions } from './playlist.actions';
+import { FavoritesActions, PlaylistActions } from './playlist.actions';
 import { playlistReducer, type PlaylistState } from './playlist.reducer';
 import {
-  selectActiveChannel,
-  selectActiveEpgProgram,
-  selectActivePlaybackUrl,
   selectActivePlaylist,
   selectActivePlaylistFavorites,
   selectActivePlaylistId,
   selectAllPlaylists,
-  selectCurrentEpgProgram,
 } from './playlist.selectors';
 
 const news = { id: 'uuid', url: 'http://tv/news', epgParams: '' } as M3uChannel;
-const program = { title: 'Evening news' } as EpgProgram;
 
 function stateAfter(...actions: Action[]): { playlistState: PlaylistState } {
   return { playlistState: actions.reduce<PlaylistState | undefined>(playlistReducer, undefined)! };
@@ -66,32 +60,5 @@ describe('favourites', () => {
     expect(selectActivePlaylistFavorites(stateAfter(...active, toggle))).toEqual([news.url]);
     expect(selectActivePlaylistFavorites(stateAfter(...active, toggle, toggle))).toEqual([]);
     expect(selectAllPlaylists(stateAfter(loaded({ _id: 'a' }), toggle))).toEqual([{ _id: 'a' }]);
-  });
-});
-
-describe('programme of the active channel', () => {
-  const watching = [
-    ChannelActions.setActiveChannelSuccess({ channel: news }),
-    EpgActions.setCurrentEpgProgram({ program }),
-    EpgActions.setActivePlaybackUrl({ url: 'http://tv/archive', program }),
-  ];
-
-  it.each<[string, Action, EpgProgram | null]>([
-    ['another channel', ChannelActions.setActiveChannelSuccess({ channel: news }), null],
-    ['no channel', ChannelActions.resetActiveChannel(), null],
-    ['no programme', EpgActions.resetActiveEpgProgram(), null],
-    ['going live', EpgActions.returnToLivePlayback(), program],
-  ])('ends with %s', (_, action, current) => {
-    const state = stateAfter(...watching, action);
-    expect(selectActivePlaybackUrl(state)).toBeNull();
-    expect(selectActiveEpgProgram(state)).toBeNull();
-    expect(selectCurrentEpgProgram(state)).toBe(current);
-  });
-
-  it('changes nothing when there is none', () => {
-    const live = stateAfter(ChannelActions.setActiveChannelSuccess({ channel: news })).playlistState;
-    expect(playlistReducer(live, EpgActions.resetActiveEpgProgram())).toBe(live);
-    expect(playlistReducer(live, EpgActions.returnToLivePlayback())).toBe(live);
-    expect(selectActiveChannel({ playlistState: live })).toEqual(news);
   });
 });

@@ -1,16 +1,9 @@
 import { createReducer, on } from '@ngrx/store';
-import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel, Playlist, PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import { withFavoriteChannel } from '../records/playlist-lists';
 import { applyPlaylistPatch } from '../records/playlist-patch';
-import {
-  ChannelActions,
-  EpgActions,
-  FavoritesActions,
-  FilterActions,
-  PlaylistActions,
-} from './playlist.actions';
+import { ChannelActions, FavoritesActions, FilterActions, PlaylistActions } from './playlist.actions';
 
 export interface PlaylistState {
   /** In the order of adding. */
@@ -24,13 +17,6 @@ export interface PlaylistState {
   /** Those of the open M3U list. */
   channels: M3uChannel[];
   channelsLoading: boolean;
-  activeChannel: M3uChannel | null;
-  /** The archive's address; null while live. */
-  activePlaybackUrl: string | null;
-  /** The programme played from the archive. */
-  activeEpgProgram: EpgProgram | null;
-  /** The programme on now. */
-  currentEpgProgram: EpgProgram | null;
 }
 
 const initialState: PlaylistState = {
@@ -41,10 +27,6 @@ const initialState: PlaylistState = {
   selectedFilters: ['m3u', 'xtream', 'stalker'],
   channels: [],
   channelsLoading: false,
-  activeChannel: null,
-  activePlaybackUrl: null,
-  activeEpgProgram: null,
-  currentEpgProgram: null,
 };
 
 /** What reading a list again changes in its record; the rest is the user's. */
@@ -109,26 +91,6 @@ export const playlistReducer = createReducer<PlaylistState>(
 
   on(ChannelActions.setChannelsLoading, (state, { loading }) => ({ ...state, channelsLoading: loading })),
   on(ChannelActions.setChannels, (state, { channels }) => ({ ...state, channels, channelsLoading: false })),
-  on(ChannelActions.setActiveChannelSuccess, (state, { channel }) => ({
-    ...withoutProgrammes(state),
-    activeChannel: { ...channel, epgParams: '' },
-  })),
-  on(ChannelActions.resetActiveChannel, (state) => ({ ...withoutProgrammes(state), activeChannel: null })),
-
-  on(EpgActions.setCurrentEpgProgram, (state, { program }) => ({ ...state, currentEpgProgram: program })),
-  on(EpgActions.setActivePlaybackUrl, (state, { url, program }) => ({
-    ...state,
-    activePlaybackUrl: url,
-    // Another record each time that it is chosen, as for channels.
-    activeEpgProgram: { ...program },
-  })),
-  on(EpgActions.resetActiveEpgProgram, (state) =>
-    state.currentEpgProgram || playsArchive(state) ? withoutProgrammes(state) : state,
-  ),
-  on(EpgActions.returnToLivePlayback, (state) =>
-    playsArchive(state) ? { ...withoutProgrammes(state), currentEpgProgram: state.currentEpgProgram } : state,
-  ),
-
   on(FavoritesActions.updateFavorites, (state, { channel }) =>
     changeFavorites(state, (favorites) =>
       withFavoriteChannel(favorites, channel, !favorites.includes(channel.url)),
@@ -161,19 +123,4 @@ function changeFavorites(
     ...playlist,
     favorites: change(playlist.favorites ?? []),
   }));
-}
-
-function playsArchive({ activePlaybackUrl, activeEpgProgram, activeChannel }: PlaylistState): boolean {
-  return activePlaybackUrl !== null || activeEpgProgram !== null || Boolean(activeChannel?.epgParams);
-}
-
-function withoutProgrammes(state: PlaylistState): PlaylistState {
-  const { activeChannel } = state;
-  return {
-    ...state,
-    activeChannel: activeChannel?.epgParams ? { ...activeChannel, epgParams: '' } : activeChannel,
-    activePlaybackUrl: null,
-    activeEpgProgram: null,
-    currentEpgProgram: null,
-  };
 }

@@ -31,14 +31,3 @@ export const selectSelectedFilters = createSelector(selectPlaylistState, (state)
 
 export const selectChannels = createSelector(selectPlaylistState, (state) => state.channels);
 export const selectChannelsLoading = createSelector(selectPlaylistState, (state) => state.channelsLoading);
-export const selectActiveChannel = createSelector(selectPlaylistState, (state) => state.activeChannel);
-/** The archive's address; null while live. */
-export const selectActivePlaybackUrl = createSelector(
-  selectPlaylistState,
-  (state) => state.activePlaybackUrl,
-);
-export const selectActiveEpgProgram = createSelector(selectPlaylistState, (state) => state.activeEpgProgram);
-export const selectCurrentEpgProgram = createSelector(
-  selectPlaylistState,
-  (state) => state.currentEpgProgram,
-);

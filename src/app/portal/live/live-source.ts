@@ -1,11 +1,5 @@
 import { InjectionToken, type Signal } from '@angular/core';
 import type { EpgProgram } from '~common/guide-records';
-import type { ResolvedPlayback } from '~common/playback-records';
-import type { PlaybackFailure } from '~/core/portals/playback-failure';
-import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
-import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
-import type { PlayerMediaTitle, TimelineSegment } from '~/player/controller/hosted-player';
-import type { PlaybackSessionKey } from '~/player/playback/playback-session-key';
 import type { ChannelSort } from '~/widgets/channels/channel-sort';
 import type { GridItem } from '~/widgets/grid/grid-item';
 
@@ -24,8 +18,7 @@ export interface LiveChannelRow {
   readonly progress: number;
   readonly catchupAvailable?: boolean;
   readonly catchupDays?: number;
-  /** Where channels and stations stand in one list. */
-  readonly isRadio?: boolean;
+  readonly isRadio: boolean;
 }
 
 /** The channels that can be watched, without those that the parental lock withholds. */
@@ -64,31 +57,6 @@ export interface LiveChannelPages {
   retry(): void;
 }
 
-/** What is watched. */
-export interface WatchedChannel<Channel> {
-  readonly channel: Signal<Channel | null>;
-  /** Null while its address is looked for. Until then it may be that of the channel before. */
-  readonly playback: Signal<ResolvedPlayback | null>;
-  /** Why there is no address. */
-  readonly failure?: Signal<PlaybackFailure | null>;
-  readonly sessionKey: Signal<PlaybackSessionKey>;
-  /** Another record with each choice of the user. */
-  readonly request: Signal<unknown>;
-  /** False where mpv or VLC play. */
-  readonly playsInPage: Signal<boolean>;
-}
-
-/** The programmes of what is watched. */
-export interface WatchedProgrammes {
-  readonly mediaTitle: Signal<PlayerMediaTitle>;
-  readonly timelineSegments: Signal<readonly TimelineSegment[] | null>;
-  readonly guide: Signal<LiveGuide>;
-  activate(activation: EpgProgramActivation): void;
-  /** Asks the provider anew. */
-  load(): Promise<void>;
-  returnToLive(): void;
-}
-
 /** Starts channels. */
 export interface LiveChannelSwitch<Channel> {
   /** Whether the list could show the playing channel, but shows others. */
@@ -121,11 +89,7 @@ export interface LiveSource<Channel extends LiveChannel = LiveChannel> {
   readonly categoryName: Signal<string | null>;
   /** Another value says that another list is shown. */
   readonly listKey: Signal<string>;
-  /** Whether a station is watched, or nothing else can be. */
-  readonly isRadio: Signal<boolean>;
   readonly lists: LiveChannelLists<Channel>;
-  readonly watched: WatchedChannel<Channel>;
-  readonly programmes: WatchedProgrammes;
   readonly switcher: LiveChannelSwitch<Channel>;
   readonly rows: LiveChannelRows<Channel>;
 }

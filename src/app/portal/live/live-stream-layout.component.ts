@@ -12,7 +12,6 @@ import {
 } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -21,18 +20,14 @@ import { CountKeyPipe } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
-import { PORTAL_PLAYER } from '~/library/portal-tokens';
 import { createLivePanelsController } from '~/navigation/live-panels/live-panels-controller';
-import { AudioPlayerComponent } from '~/player/radio/audio-player.component';
+import { LiveStageComponent } from '~/player/live/live-stage.component';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import {
   FULLSCREEN_CHANNEL_PANEL,
   type FullscreenChannelPanelHost,
   type FullscreenPanelContext,
 } from '~/player/side-panel/fullscreen-channel-panel';
-import {
-  type ExternalFallbackRequest,
-  WebPlayerViewComponent,
-} from '~/player/view/web-player-view.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -54,7 +49,6 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
     { provide: FULLSCREEN_CHANNEL_PANEL, useExisting: forwardRef(() => LiveStreamLayoutComponent) },
   ],
   imports: [
-    AudioPlayerComponent,
     ChannelListHeaderComponent,
     ChannelListHiddenStateComponent,
     CountKeyPipe,
@@ -63,27 +57,24 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
     FullscreenPortalChannelsComponent,
     GridListComponent,
     LiveGuidePanelComponent,
+    LiveStageComponent,
     MatIcon,
     MatIconButton,
-    MatProgressSpinner,
     MatTooltip,
     PortalChannelsListComponent,
     PortalEmptyStateComponent,
     ResizableDirective,
     TranslatePipe,
-    WebPlayerViewComponent,
   ],
 })
 export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
   protected readonly source = inject(LIVE_SOURCE);
   protected readonly lists = this.source.lists;
-  protected readonly watched = this.source.watched;
-  protected readonly programmes = this.source.programmes;
+  protected readonly watched = inject(WatchedChannel);
   protected readonly switcher = this.source.switcher;
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
   private readonly translate = injectTranslator();
   private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
-  private readonly player = inject(PORTAL_PLAYER);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly listTitle = computed(
@@ -147,10 +138,6 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
     this.leftGrid = undefined;
     // By then it knows how long it is.
     requestAnimationFrame(() => requestAnimationFrame(() => grid.returnTo(top, card)));
-  }
-
-  protected openExternally({ player, playback, trackLaunch }: ExternalFallbackRequest): void {
-    trackLaunch(this.player.openExternalPlayback(playback, player));
   }
 
   private onKey(event: KeyboardEvent): void {

@@ -24,6 +24,7 @@ import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.c
 import { ChannelListSkeletonComponent } from '~/widgets/channels/channel-list-skeleton.component';
 import { ChannelScroller } from '~/widgets/channels/channel-scroller';
 import { NoChannelsFoundComponent } from '~/widgets/channels/no-channels-found.component';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { LIVE_SOURCE, type LiveChannel } from './live-source';
 
 /** Channels of a portal below each other. The page plays what is chosen here. */
@@ -49,7 +50,8 @@ import { LIVE_SOURCE, type LiveChannel } from './live-source';
   ],
 })
 export class PortalChannelsListComponent {
-  protected readonly source = inject(LIVE_SOURCE);
+  private readonly source = inject(LIVE_SOURCE);
+  private readonly watched = inject<WatchedChannel<LiveChannel>>(WatchedChannel);
   protected readonly lists = this.source.lists;
   protected readonly rows = this.source.rows;
   protected readonly opensOnDoubleClick = inject(SettingsStore).openStreamOnDoubleClick;
@@ -71,7 +73,7 @@ export class PortalChannelsListComponent {
   protected readonly mainId = LIVE_CHANNELS_ID;
   protected readonly headingOf = channelHeading;
   protected readonly watchedId = computed(() => {
-    const channel = this.source.watched.channel();
+    const channel = this.watched.channel();
     return channel && this.rows.idOf(channel);
   });
   protected readonly itemSize = computed(() => (this.rows.showPrograms() ? 68 : 52));

@@ -56,7 +56,7 @@ interface OpenPortal {
 
 /**
  * Makes streams of the portal's items. Each call asks for a new address, since portals let them expire. Rejects with
- * the portal's own words, or with "nothing_to_play". What really plays gets into the history.
+ * the portal's own words, or with "nothing_to_play". Films and episodes that really play get into the history.
  */
 export function withStalkerPlayer() {
   return signalStoreFeature(
@@ -78,17 +78,15 @@ export function withStalkerPlayer() {
       const streamHostOf = ({ _id, portalUrl = '' }: PlaylistMeta): string =>
         new URL('/', store._requests.connections?.streamOfPortal(_id) ?? portalUrl).href;
 
-      const recordOncePlayed = (
-        playlist: PlaylistMeta,
-        streamUrl: string,
-        entry: () => PortalItemEntry,
-      ): void =>
-        gate.defer({ streamUrls: [streamUrl] }, () => {
-          firstValueFrom(playlists.addPortalRecentlyViewed(playlist._id, entry())).then(
-            (stored) => sources.publish(stored, 'recentlyViewed'),
-            (error: unknown) => logger.error('Failed to record a recently viewed item:', error),
-          );
-        });
+      const record = async ({ _id }: PlaylistMeta, entry: PortalItemEntry): Promise<void> => {
+        const stored = await firstValueFrom(playlists.addPortalRecentlyViewed(_id, entry));
+        sources.publish(stored, 'recentlyViewed');
+      };
+
+      const liveEntryOf = (channel: StalkerChannel, type: 'itv' | 'radio'): PortalItemEntry => {
+        const title = firstText(channel.o_name, channel.name, channel.title);
+        return toStalkerEntry({ ...channel, title, cover: firstText(channel.logo, channel.cover) }, type);
+      };
 
       const resolveLive = async (
         channel: StalkerChannel,
@@ -105,18 +103,15 @@ export function withStalkerPlayer() {
           cmd,
           linkFlags,
         });
-        const title = firstText(channel.o_name, channel.name, channel.title);
-        const thumbnail = firstText(channel.logo, channel.cover) || null;
-        const entry = () => toStalkerEntry({ ...channel, title, cover: thumbnail ?? '' }, type);
-        recordOncePlayed(playlist, streamUrl, entry);
+        const portalItem = liveEntryOf(channel, type);
         return {
           streamUrl,
-          title,
-          thumbnail,
+          title: firstText(channel.o_name, channel.name, channel.title),
+          thumbnail: firstText(channel.logo, channel.cover) || null,
           isLive: true,
           ...stalkerStreamRequest(playlist, session.getCachedToken(playlist._id), streamUrl),
-          place: stalkerItemPlace(playlist._id, entry()),
-          portalItem: entry(),
+          place: stalkerItemPlace(playlist._id, portalItem),
+          portalItem,
           portalLink: { cmd, type },
         };
       };
@@ -155,7 +150,13 @@ export function withStalkerPlayer() {
                 linkFlags: item as StalkerLinkFlags,
               });
           const entry = () => toStalkerEntry({ ...item, cmd, title, cover: thumbnail ?? '' }, type);
-          if (!isDownload) recordOncePlayed(playlist, streamUrl, entry);
+          if (!isDownload) {
+            gate.defer({ streamUrls: [streamUrl] }, () => {
+              record(playlist, entry()).catch((error: unknown) =>
+                logger.error('Failed to record a recently viewed item:', error),
+              );
+            });
+          }
           const id = stalkerNumericId(item.id);
           const contentInfo = episode
             ? {
@@ -175,6 +176,14 @@ export function withStalkerPlayer() {
             place: stalkerItemPlace(playlist._id, entry()),
             portalItem: entry(),
             portalLink,
+          };
+        },
+        /** To be called once the channel or station has played, whatever is open by then. */
+        liveRecorderOf(channel: StalkerChannel): () => Promise<void> {
+          const playlist = store.currentPlaylist();
+          const type = store.selectedContentType() === 'radio' ? 'radio' : 'itv';
+          return async () => {
+            if (playlist) await record(playlist, liveEntryOf(channel, type));
           };
         },
         resolveItvPlayback(channel: StalkerChannel): Promise<ResolvedPlayback> {

@@ -40,6 +40,7 @@ export class StalkerChannelRows implements LiveChannelRows<StalkerLiveChannel> {
       isFavorite: this.isFavorite(channel),
       program,
       progress: this.previews.progressOf(program),
+      isRadio: this.isRadio(),
     };
   }
 

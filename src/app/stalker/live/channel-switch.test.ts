@@ -25,6 +25,7 @@ it('goes through the list in which the last channel was chosen', async () => {
 
   store.setSelectedCategory('*');
   switcher.play(lists.shown()[2], lists.shown());
+  await settle();
   lockedIds.set(['20']);
   expect(await watchedAfter('down')).toBe('1');
 });

@@ -5,7 +5,6 @@ import { epgFetchCountForOffset } from '~/core/epg/epg-clock';
 import { dedupePrograms, programStartMs, programStopMs } from '~/core/epg/program-times';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
-import type { WatchedProgrammes } from '~/portal/live/live-source';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerWatchedChannel } from './watched-channel';
 
@@ -13,7 +12,7 @@ const FETCHED_PROGRAMMES = 10;
 
 /** The programmes of the channel that is watched. Portals play no earlier ones. */
 @Injectable()
-export class StalkerLiveProgrammes extends ChannelProgrammes implements WatchedProgrammes {
+export class StalkerLiveProgrammes extends ChannelProgrammes {
   private readonly store = inject(StalkerStore);
   private readonly watched = inject(StalkerWatchedChannel);
   private readonly loads = createLatestRequestTracker();

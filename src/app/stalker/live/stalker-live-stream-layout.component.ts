@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { followLiveCategory } from '~/navigation/live-category-entry';
-import { STREAM_RENEWAL, type StreamRenewal } from '~/player/playback/stream-renewal';
+import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
 import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
 import { ALL_CATEGORIES } from '../catalog/stalker-categories';
@@ -25,7 +26,8 @@ import { StalkerLiveProgrammes } from './live-programmes';
     StalkerLiveProgrammes,
     StalkerWatchedChannel,
     { provide: LIVE_SOURCE, useFactory: stalkerLiveSource },
-    { provide: STREAM_RENEWAL, useFactory: renewWatchedStream },
+    { provide: WatchedChannel, useExisting: StalkerWatchedChannel },
+    { provide: ChannelProgrammes, useExisting: StalkerLiveProgrammes },
   ],
   styles: `
     :host {
@@ -73,16 +75,8 @@ function stalkerLiveSource(): LiveSource<StalkerLiveChannel> {
     title: computed(() => store.currentPlaylist()?.title ?? ''),
     categoryName: computed(() => (store.selectedCategoryId() ? store.getSelectedCategoryName() : null)),
     listKey: computed(() => `${store.portalKey()} ${store.selectedCategoryId()}`),
-    isRadio: lists.isRadio,
     lists,
-    watched: inject(StalkerWatchedChannel),
-    programmes: inject(StalkerLiveProgrammes),
     switcher: inject(StalkerChannelSwitch),
     rows: inject(StalkerChannelRows),
   };
-}
-
-function renewWatchedStream(): StreamRenewal {
-  const watched = inject(StalkerWatchedChannel);
-  return () => watched.renew();
 }

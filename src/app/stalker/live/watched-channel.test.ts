@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it, vi } from 'vitest';
-import { SettingsStore } from '~/core/settings/settings.store';
+import { expect, it } from 'vitest';
 import { openLivePage } from './live-page-fixture';
 
 it('plays what was chosen last, and lets it play on when it is chosen again', async () => {
@@ -14,18 +13,6 @@ it('plays what was chosen last, and lets it play on when it is chosen again', as
   expect(live.request()).not.toBe(request);
   // Addresses are good once.
   expect((await live.renew()).streamUrl).toContain('2?link=3');
-});
-
-it('keeps the picture until there is an address for the next one', async () => {
-  const { live, lists, address } = await openLivePage();
-  const [first, second] = lists.shown();
-  await live.play(first);
-  const key = live.sessionKey();
-  const next = live.play(second);
-  expect([live.channel(), address(), live.sessionKey()]).toEqual([second, '1?link=1', key]);
-  await next;
-  expect(address()).toBe('2?link=2');
-  expect(live.sessionKey()).not.toBe(key);
 });
 
 it('says why a channel does not play, stays there, and asks again when it is chosen again', async () => {
@@ -55,18 +42,4 @@ it('ends with the lock and with the section', async () => {
   await live.play(lists.shown()[0]);
   store.selectSection('radio', null);
   expect(live.channel()).toBeNull();
-});
-
-it.each([
-  [true, undefined, 0],
-  [true, true, 1],
-  [false, undefined, 1],
-])('with double clicks %s and asked for %s it opens %i windows', async (isDouble, isAsked, windows) => {
-  const { live, lists, playsInPage, openResolvedPlayback, links } = await openLivePage();
-  vi.spyOn(TestBed.inject(SettingsStore), 'openStreamOnDoubleClick').mockReturnValue(isDouble);
-  playsInPage.set(false);
-  const [channel] = lists.shown();
-  await live.play(channel, isAsked);
-  expect([openResolvedPlayback.mock.calls.length, links.length]).toEqual([windows, windows]);
-  expect(live.channel()).toBe(channel);
 });

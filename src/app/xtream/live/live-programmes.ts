@@ -60,7 +60,6 @@ export class XtreamLiveProgrammes extends ChannelProgrammes {
   }
 
   returnToLive(): void {
-    const channel = this.live.channel();
-    if (channel) void this.live.play(channel, true);
+    void this.live.returnToLive();
   }
 }

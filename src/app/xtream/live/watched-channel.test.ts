@@ -26,7 +26,7 @@ it('enters the history once its stream has played', async () => {
   const record = vi.spyOn(store, 'addRecentItem').mockResolvedValue();
   await live.play(channels[0]);
   await live.play(channels[1]);
-  TestBed.inject(HistoryGate).confirm({ streamUrls: [live.playback()?.streamUrl] });
+  TestBed.inject(HistoryGate).confirm({ sessionKey: live.sessionKey(), streamUrls: [] });
   expect(record.mock.calls.map(([{ xtreamId, type }]) => [xtreamId, type])).toEqual([[2, 'live']]);
 });
 
@@ -43,19 +43,6 @@ it('ends with the lock and with the source', async () => {
   await live.play(channels[2]);
   await open('other');
   expect(live.channel()).toBeNull();
-});
-
-it.each([
-  [true, undefined, 0],
-  [true, true, 1],
-  [false, undefined, 1],
-])('with double clicks %s and asked for %s it opens %i windows', async (isDouble, isAsked, windows) => {
-  const { live, channels, playsInPage, openResolvedPlayback } = await openLivePage();
-  vi.spyOn(TestBed.inject(SettingsStore), 'openStreamOnDoubleClick').mockReturnValue(isDouble);
-  playsInPage.set(false);
-  await live.play(channels[0], isAsked);
-  expect(openResolvedPlayback).toHaveBeenCalledTimes(windows);
-  expect(live.channel()).toBe(channels[0]);
 });
 
 it('plays a past programme, and returns to the channel when there is none', async () => {

@@ -1,8 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
 import { LiveStreamLayoutComponent } from '~/portal/live/live-stream-layout.component';
-import { isRadioStation } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamChannelPreviews } from './channel-previews';
 import { XtreamChannelRows } from './channel-rows';
@@ -28,6 +29,8 @@ import { XtreamLiveProgrammes } from './live-programmes';
     XtreamWatchedChannel,
     XtreamLiveChannels,
     XtreamLiveProgrammes,
+    { provide: WatchedChannel, useExisting: XtreamWatchedChannel },
+    { provide: ChannelProgrammes, useExisting: XtreamLiveProgrammes },
     { provide: LIVE_SOURCE, useFactory: xtreamLiveSource },
   ],
   styles: `
@@ -46,17 +49,13 @@ export class XtreamLivePageComponent {
 
 function xtreamLiveSource(): LiveSource<XtreamContentRow> {
   const store = inject(XtreamStore);
-  const live = inject(XtreamWatchedChannel);
   return {
     title: computed(() => store.currentPlaylist()?.name ?? ''),
     categoryName: computed(() =>
       store.selectedCategoryId() === null ? null : (store.getSelectedCategory()?.name ?? ''),
     ),
     listKey: computed(() => `${store.playlistId()} ${store.selectedCategoryId()}`),
-    isRadio: computed(() => isRadioStation(live.channel() ?? {})),
     lists: inject(XtreamLiveChannels),
-    watched: live,
-    programmes: inject(XtreamLiveProgrammes),
     switcher: inject(XtreamChannelSwitch),
     rows: inject(XtreamChannelRows),
   };
