@@ -1,9 +1,10 @@
 // Checks a part of the program alone, quickly: types, lint, formatting and tests of the given folders or files.
 //   npm run check -- src/app/tv common/text
 // Pages elsewhere may be broken meanwhile; only what these files import is read.
-import { execFileSync, spawnSync } from 'node:child_process';
+import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
+import { runTool } from './run-tool.mjs';
 
 const root = join(import.meta.dirname, '..');
 const places = process.argv.slice(2).map((place) => relative(root, join(process.cwd(), place)));
@@ -31,13 +32,9 @@ const config = (name, base, include) => {
 };
 
 let failed = false;
-function run(command, ...args) {
-  console.log(`\n> ${command} ${args.map((arg) => relative(root, arg) || arg).join(' ')}`.slice(0, 300));
-  const { status } = spawnSync(join(root, 'node_modules/.bin', command), args, {
-    cwd: root,
-    stdio: 'inherit',
-  });
-  failed ||= status !== 0;
+function run(...tool) {
+  console.log(`\n> ${tool.map((word) => relative(root, word) || word).join(' ')}`.slice(0, 300));
+  failed = !runTool(...tool) || failed;
 }
 /** The given files with their tests, and all files of the given folders. */
 const wanted = places.flatMap((place) => [place, place.replace(/(?<!\.test)\.ts$/, '.test.ts')]);
@@ -51,21 +48,21 @@ const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '--'
 if (files.length > 0) run('prettier', '--write', '--ignore-unknown', '--log-level', 'warn', ...files);
 const linted = files.filter((file) => /\.(ts|mjs|html)$/.test(file));
 if (linted.length > 0) run('eslint', '--no-warn-ignored', ...linted);
-if (files.some((file) => /\.(ts|scss)$/.test(file))) run('node', 'scripts/check-browsers.mjs');
+if (files.some((file) => /\.(ts|scss)$/.test(file))) run('scripts/check-browsers.mjs');
 
 const sources = files.filter((file) => file.endsWith('.ts'));
 const isTest = (file) => file.endsWith('.test.ts');
 const others = sources.filter((file) => !file.startsWith('src/'));
 if (others.length > 0) {
-  run('tsc', '-p', config('host', 'tsconfig.host.json', others));
+  run('typescript', '-p', config('host', 'tsconfig.host.json', others));
   if (others.some(isTest)) run('vitest', 'run', ...others.filter(isTest));
 }
 const pages = sources.filter((file) => file.startsWith('src/'));
 if (pages.length > 0) {
   const tsconfig = config('pages', 'tsconfig.test.json', pages);
-  run('ngc', '-p', tsconfig, '--noEmit');
+  run('@angular/compiler-cli', '-p', tsconfig, '--noEmit');
   const include = pages.filter(isTest).flatMap((file) => ['--include', file]);
   if (include.length > 0)
-    run('ng', 'test', '--watch=false', '--ts-config', relative(root, tsconfig), ...include);
+    run('@angular/cli', 'test', '--watch=false', '--ts-config', relative(root, tsconfig), ...include);
 }
 process.exit(failed ? 1 : 0);

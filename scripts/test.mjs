@@ -1,20 +1,17 @@
 // Everything that `npm test` checks, cheapest first. `npm test -- unit` runs only the steps whose names match.
-import { spawnSync } from 'node:child_process';
-import { join } from 'node:path';
+import { runTool } from './run-tool.mjs';
 import { installTestPrograms } from './test-programs.ts';
 
-const root = join(import.meta.dirname, '..');
-const bin = (name) => join(root, 'node_modules/.bin', name);
 const steps = [
   ['formatting', 'prettier', '--check', '--log-level', 'warn', '.'],
   ['lint', 'eslint', '.'],
-  ['folders', 'depcruise', 'src', 'common', 'host', 'demo'],
-  ['texts', 'node', 'scripts/check-texts.mjs'],
-  ['older browsers', 'node', 'scripts/check-browsers.mjs'],
-  ['types of the host', 'tsc', '-p', 'tsconfig.host.json'],
+  ['folders', 'dependency-cruiser', 'src', 'common', 'host', 'demo'],
+  ['texts', 'scripts/check-texts.mjs'],
+  ['older browsers', 'scripts/check-browsers.mjs'],
+  ['types of the host', 'typescript', '-p', 'tsconfig.host.json'],
   ['unit tests of common code and host', 'vitest', 'run'],
-  ['unit tests of the pages', 'ng', 'test', '--watch=false'],
-  ['browser tests', 'playwright', 'test'],
+  ['unit tests of the pages', '@angular/cli', 'test', '--watch=false'],
+  ['browser tests', '@playwright/test', 'test'],
 ];
 
 const wanted = process.argv.slice(2);
@@ -22,13 +19,13 @@ const chosen = steps.filter(([name]) => wanted.length === 0 || wanted.some((word
 if (chosen.some(([name]) => name.includes('tests'))) installTestPrograms();
 
 const failed = [];
-for (const [name, command, ...args] of chosen) {
+for (const [name, ...tool] of chosen) {
   const started = Date.now();
   console.log(`\n== ${name}`);
-  const { status } = spawnSync(bin(command), args, { cwd: root, stdio: 'inherit' });
-  if (status !== 0) failed.push(name);
+  const isPassed = runTool(...tool);
+  if (!isPassed) failed.push(name);
   console.log(
-    `== ${name}: ${status === 0 ? 'passed' : 'FAILED'} after ${((Date.now() - started) / 1000).toFixed(1)} s`,
+    `== ${name}: ${isPassed ? 'passed' : 'FAILED'} after ${((Date.now() - started) / 1000).toFixed(1)} s`,
   );
 }
 if (failed.length > 0) console.error(`\nFailed: ${failed.join(', ')}`);

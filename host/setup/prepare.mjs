@@ -1,10 +1,22 @@
 // Runs before the npm scripts and needs no package: installs and builds what is missing, says nothing when all is there.
 //   node host/setup/prepare.mjs                  the packages
 //   node host/setup/prepare.mjs production       the packages and the pages of that build; also: test, development
-import { spawnSync } from 'node:child_process';
+import { execSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { delimiter, dirname, join } from 'node:path';
+import {
+  closeSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join, relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
@@ -12,53 +24,71 @@ import { brotliCompress } from 'node:zlib';
 const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
 const own = join(root, '.tivox');
 const packages = join(root, 'node_modules');
+const isWindows = process.platform === 'win32';
+
+/** For machines whose own Node.js can't build and run Tivox. Few versions exist for all systems. */
+const FETCHED_VERSION = '26.7.0';
+const fetchedNode = join(own, `node-${FETCHED_VERSION}`, isWindows ? 'node.exe' : 'node');
 
 class Failure extends Error {}
 
-function run(command, args, doing, nodeFolder) {
-  const env = { ...process.env };
-  if (nodeFolder) env.PATH = nodeFolder + delimiter + env.PATH;
-  const { status, error } = spawnSync(command, args, {
-    cwd: root,
-    env,
-    stdio: ['ignore', 'inherit', 'inherit'],
-    shell: process.platform === 'win32' && command === 'npm',
-  });
-  if (error || status !== 0) throw new Failure(`${doing} failed${error ? `: ${error.message}` : ''}`);
+/** Runs a program with this Node.js. What it prints is shown only when it fails. */
+function run(doing, args, cwd = root) {
+  const log = join(own, 'setup.log');
+  mkdirSync(own, { recursive: true });
+  const output = openSync(log, 'w');
+  const { status, error } = spawnSync(process.execPath, args, { cwd, stdio: ['ignore', output, output] });
+  closeSync(output);
+  if (status === 0) return;
+  process.stderr.write(readFileSync(log));
+  throw new Failure(`${doing} failed${error ? `: ${error.message}` : ''}`);
 }
 
-/** Runs npm with the given Node.js, whichever one started this script. */
-function npm(node, args, doing) {
-  const cli = process.env.npm_execpath;
-  if (cli?.endsWith('.js')) run(node, [cli, ...args], doing, dirname(node));
-  else run('npm', args, doing, dirname(node));
+/** Without install scripts: no package needs its own, and any Node.js of the machine would run them. */
+function npm(doing, args, cwd) {
+  const isCaller = process.env.npm_execpath?.endsWith('npm-cli.js');
+  const ask = () => execSync('npm exec -c "node -p process.env.npm_execpath"', { encoding: 'utf8' }).trim();
+  const cli = isCaller ? process.env.npm_execpath : ask();
+  run(doing, [cli, ...args, '--ignore-scripts', '--no-audit', '--no-fund'], cwd);
 }
 
-/** The Node.js that the packages are made for. An older npm leaves out native packages that its own Node.js can't run. */
-function suitableNode() {
-  const wanted = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8')).packages[
-    'node_modules/node'
-  ].version;
+/** Whether this Node.js can build and run Tivox. One that lies among the packages goes with them. */
+function isSuitable() {
   const [major, minor] = process.versions.node.split('.').map(Number);
-  const [wantedMajor, wantedMinor] = wanted.split('.').map(Number);
-  if (major === wantedMajor && minor >= Math.min(wantedMinor, 15)) return process.execPath;
+  return (major >= 26 || (major === 24 && minor >= 15)) && !process.execPath.startsWith(packages);
+}
 
-  const folder = join(own, 'node');
-  const node = join(
-    folder,
-    'node_modules',
-    'node',
-    'bin',
-    process.platform === 'win32' ? 'node.exe' : 'node',
-  );
-  if (!existsSync(node)) {
-    console.log(`Tivox: fetching Node.js ${wanted}`);
-    mkdirSync(folder, { recursive: true });
-    const content = { private: true, dependencies: { node: wanted }, allowScripts: { node: true } };
-    writeFileSync(join(folder, 'package.json'), JSON.stringify(content));
-    npm(process.execPath, ['install', '--prefix', folder, '--no-audit', '--no-fund'], 'Fetching Node.js');
+function fetchNode() {
+  console.log(`Tivox: fetching Node.js ${FETCHED_VERSION}`);
+  const system = `${isWindows ? 'win' : process.platform}-${process.arch}`;
+  const name = `${system === 'darwin-arm64' ? 'node-bin' : 'node'}-${system}`;
+  const folder = join(own, 'fetched');
+  mkdirSync(folder, { recursive: true });
+  npm('Fetching Node.js', ['install', '--prefix', folder, `${name}@${FETCHED_VERSION}`], folder);
+  mkdirSync(dirname(fetchedNode), { recursive: true });
+  renameSync(join(folder, 'node_modules', name, 'bin', basename(fetchedNode)), fetchedNode);
+  rmSync(folder, { recursive: true });
+}
+
+/** Does the rest with the fetched Node.js. */
+function goOnWithFetchedNode() {
+  if (!existsSync(fetchedNode)) fetchNode();
+  const { status, error } = spawnSync(fetchedNode, process.argv.slice(1), { stdio: 'inherit' });
+  if (error) {
+    rmSync(fetchedNode);
+    throw new Failure("the Node.js from npm doesn't run on this system. Install Node.js 24 or 26 yourself");
   }
-  return node;
+  if (status === 0) leadScriptsToFetchedNode();
+  process.exit(status ?? 1);
+}
+
+/** Scripts start through the Node.js that lies among the packages, if there is one. */
+function leadScriptsToFetchedNode() {
+  const link = join(packages, '.bin', 'node');
+  const target = relative(dirname(link), fetchedNode);
+  if (isWindows) return writeFileSync(`${link}.cmd`, `@"%~dp0${target}" %*`);
+  rmSync(link, { force: true });
+  symlinkSync(target, link);
 }
 
 function installPackages() {
@@ -67,9 +97,9 @@ function installPackages() {
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
-  const node = suitableNode();
-  console.log('Tivox: installing packages');
-  npm(node, ['ci', '--no-audit', '--no-fund'], 'Installing the packages');
+  console.log('Tivox: installing packages, which takes about a minute');
+  npm('Installing the packages', ['ci']);
+  if (existsSync(fetchedNode)) leadScriptsToFetchedNode();
   writeFileSync(stamp, wanted);
 }
 
@@ -101,18 +131,12 @@ async function buildPages(build) {
   ]);
   if (existsSync(join(folder, 'index.html')) && existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted)
     return;
-  console.log(`Tivox: building the pages${build === 'production' ? '' : ` (${build})`}`);
+  const name = build === 'production' ? '' : ` (${build})`;
+  console.log(`Tivox: building the pages${name}, which takes a minute or two`);
   rmSync(stamp, { force: true });
-  const node = join(packages, 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node');
   const cli = join(packages, '@angular', 'cli', 'bin', 'ng.js');
-  run(
-    node,
-    [cli, 'build', '--configuration', build, '--progress', 'false'],
-    'Building the pages',
-    dirname(node),
-  );
+  run('Building the pages', [cli, 'build', '--configuration', build, '--progress', 'false']);
   if (build === 'production') await packTexts(folder);
-  mkdirSync(own, { recursive: true });
   writeFileSync(stamp, wanted);
 }
 
@@ -131,6 +155,7 @@ async function packTexts(folder) {
 }
 
 try {
+  if (!isSuitable()) goOnWithFetchedNode();
   installPackages();
   for (const build of process.argv.slice(2)) await buildPages(build);
 } catch (error) {

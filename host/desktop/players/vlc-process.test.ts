@@ -11,7 +11,8 @@ import { PlayerSessions } from './player-sessions.ts';
 import { VlcProcess } from './vlc-process.ts';
 
 /** Answers as VLC does, some time after its start. The length of a stream is the number in its address; 0 can't be played. */
-const STAND_IN = `#!${process.execPath}
+const STAND_IN = `#!/bin/sh
+':' // ; exec '${process.execPath}' "$0" "$@"
 const { createServer } = require('node:net');
 require('node:fs').appendFileSync(__filename + '.ids', process.pid + ' ');
 const path = process.argv.find((arg) => arg.startsWith('--rc-unix=')).slice('--rc-unix='.length);
