@@ -24,7 +24,9 @@ import { HostSettings, settingsOperations } from './desktop/settings-operations.
 import { StreamHeaders } from './desktop/stream-headers.ts';
 import { WatchedStreams } from './desktop/watched-streams.ts';
 import { AppWindow } from './desktop/window/app-window.ts';
+import { CloseRequests } from './desktop/window/close-requests.ts';
 import { requireBrowser } from './desktop/window/launch-browser.ts';
+import { programVersion } from './desktop/window/program-version.ts';
 import { RunningInstance, showRunningInstance } from './desktop/window/running-instance.ts';
 import { windowOperations } from './desktop/window/window-operations.ts';
 import { GuideSources } from './epg/guide-sources.ts';
@@ -46,7 +48,8 @@ export async function runDesktopHost(
   await requirePages(options.pages);
   await mkdir(dataFolder, { recursive: true, mode: 0o700 });
 
-  const instance = new RunningInstance(dataFolder);
+  const version = await programVersion(options.pages);
+  const instance = new RunningInstance(dataFolder, version);
   const servePage = createPageServer(options.pages);
   const pagesMayCome = Promise.withResolvers<void>();
   const server = createServer(async (request, response) => {
@@ -55,7 +58,7 @@ export async function runDesktopHost(
     await pagesMayCome.promise;
     await servePage(request, response);
   });
-  const address = await listenAlone(server, options, dataFolder);
+  const address = await listenAlone(server, options, () => showRunningInstance(dataFolder, version));
   if (!address) {
     hostLog.info('Tivox is open already; its window is in front now');
     return;
@@ -107,7 +110,9 @@ export async function runDesktopHost(
     onProgress: (progress) => push('onEpgProgress', progress),
   });
   shutdown.add('the guides', () => guides.end());
+  const closeRequests = new CloseRequests(window, push);
   instance.window = window;
+  instance.makeWay = () => closeRequests.makeWay();
   shutdown.add('the window', () => window.close(), 5000);
 
   const { limits } = options;
@@ -131,7 +136,8 @@ export async function runDesktopHost(
       ...portalOperations({ database, settings, parseThread, rules, limits, running }),
       ...externalPlayerOperations(settings, sessions),
       ...embeddedMpv.operations,
-      ...windowOperations(window, push),
+      ...windowOperations(window),
+      ...closeRequests.operations,
       ...remoteControl.operations,
       ...streamHeaders.operations,
       ...watched.operations,
@@ -172,15 +178,16 @@ export async function runDesktopHost(
 async function listenAlone(
   server: Server,
   options: HostOptions,
-  dataFolder: string,
+  showOther: () => ReturnType<typeof showRunningInstance>,
 ): Promise<string | undefined> {
+  let failures = 0;
   for (let tries = 1; ; tries++) {
-    const other = await showRunningInstance(dataFolder);
+    const other = await showOther();
     if (other === 'shown') return undefined;
     try {
-      if (other === 'absent' || tries >= 50) return await listen(server, options);
+      if (other === 'absent' || tries >= 200) return await listen(server, options);
     } catch (error) {
-      if (tries >= 10) throw error;
+      if (++failures === 10) throw error;
     }
     // One that has just been started or closed needs a moment.
     await pause(100);

@@ -11,13 +11,15 @@ export async function startWebHost(options: HostOptions, shutdown: Shutdown): Pr
   await requirePages(options.pages);
   const servePage = createPageServer(options.pages);
   let backend: ReturnType<typeof startBackend> | undefined;
+  const loadBackend = () => (backend ??= startBackend(options, shutdown));
   const server = createServer(async (request, response) => {
     const isCall = /^\/api(?:[/?]|$)/.test(request.url ?? '');
     if (!isCall) return servePage(request, response);
-    backend ??= startBackend(options, shutdown);
-    return (await backend)(request, response);
+    return (await loadBackend())(request, response);
   });
   const address = await listen(server, options);
+  // Now, while its files are those of this version.
+  void loadBackend();
   shutdown.add('the web server', () => {
     server.close();
     server.closeAllConnections();
@@ -25,7 +27,7 @@ export async function startWebHost(options: HostOptions, shutdown: Shutdown): Pr
   return address;
 }
 
-/** Loaded with the first call, so that the pages are there sooner. */
+/** Loaded after the start, so that the pages are there sooner. */
 async function startBackend(options: HostOptions, shutdown: Shutdown) {
   const [{ createBackend }, { ParseThread }] = await Promise.all([
     import('./backend/backend-server.ts'),

@@ -53,6 +53,7 @@ const pushes: Record<PushName, true> = {
   onRecordingsUpdate: true,
   onWindowStateChange: true,
   onWindowCloseRequested: true,
+  onReplacementRequested: true,
   onAppUpdateStatusChange: true,
   onChannelChange: true,
   onRemoteControlCommand: true,

@@ -35,6 +35,8 @@ export interface WindowOperations {
 export interface WindowPushes {
   /** The number of the request to close. */
   onWindowCloseRequested: number;
+  /** The same, for another version of the program that was started and waits. */
+  onReplacementRequested: number;
 }
 
 /** What this installation is, and what has changed. */

@@ -1,8 +1,9 @@
 import { once } from 'node:events';
+import { symlink } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
-import { root } from '../support/start-servers.ts';
+import { join, resolve } from 'node:path';
+import { pagesFolder, root } from '../support/start-servers.ts';
 import { expect, test } from '../support/desktop.ts';
 import { storeSettings } from '../support/settings.ts';
 
@@ -80,6 +81,36 @@ test('runs once, and leaves no browser behind when it is killed', async ({ deskt
     );
   await expect.poll(browser).toBe('gone');
   await desktop.start();
+});
+
+test('makes way for another version, and asks first while something plays', async ({ desktop }) => {
+  const { page, host } = desktop;
+  const update = test.info().outputPath('pages');
+  await symlink(resolve(root, pagesFolder), update);
+  await page.evaluate(async () => {
+    const canvas = document.createElement('canvas');
+    const context = canvas.getContext('2d');
+    const video = document.createElement('video');
+    video.srcObject = canvas.captureStream();
+    document.body.append(video);
+    setInterval(() => context?.fillRect(0, 0, 9, 9), 50);
+    await video.play();
+  });
+  const question = page.getByRole('dialog', { name: 'Tivox was updated' });
+  const refused = desktop.startAgain(update);
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(await refused).toContain('open already');
+
+  const started = desktop.start(update);
+  await question.getByRole('button', { name: 'Restart' }).click();
+  await started;
+  await expect.poll(() => host.exitCode).toBe(0);
+  await expect(desktop.page.getByRole('main')).toBeVisible();
+
+  // Nothing plays there.
+  const next = desktop.host;
+  await desktop.start();
+  await expect.poll(() => next.exitCode).toBe(0);
 });
 
 test('gives streams the headers of their provider, and lets the page read them', async ({ desktop }) => {

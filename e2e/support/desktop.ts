@@ -35,10 +35,10 @@ export class Desktop {
     return { ...process.env, TIVOX_DATA: this.#folder, TIVOX_PORT: this.#port };
   }
 
-  async start(): Promise<void> {
+  async start(pages = pagesFolder): Promise<void> {
     const portFile = join(this.#folder, 'browser', 'DevToolsActivePort');
     await rm(portFile, { force: true });
-    const args = [...ARGUMENTS, '--remote-debugging-port=0'];
+    const args = [...argumentsFor(pages), '--remote-debugging-port=0'];
     this.host = (await startProgram(args, this.#environment, /is open/)).process;
     const [port] = (await readFile(portFile, 'utf8')).split('\n');
     this.browserAddress = `http://127.0.0.1:${port}`;
@@ -51,8 +51,8 @@ export class Desktop {
   }
 
   /** A second start while the first one runs; resolves with what it says. */
-  async startAgain(): Promise<string> {
-    const { stdout } = await promisify(execFile)(process.execPath, ARGUMENTS, {
+  async startAgain(pages = pagesFolder): Promise<string> {
+    const { stdout } = await promisify(execFile)(process.execPath, argumentsFor(pages), {
       cwd: root,
       env: this.#environment,
     });
@@ -66,7 +66,13 @@ export class Desktop {
   }
 }
 
-const ARGUMENTS = ['host/main.ts', '--desktop', '--headless', '--pages', pagesFolder];
+const argumentsFor = (pages: string): string[] => [
+  'host/main.ts',
+  '--desktop',
+  '--headless',
+  '--pages',
+  pages,
+];
 
 export const test = base.extend<{ desktop: Desktop }>({
   desktop: async ({}, use) => {

@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, request } from 'node:http';
-import type { IncomingHttpHeaders } from 'node:http';
+import type { IncomingHttpHeaders, Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -20,13 +20,15 @@ const files = {
   'pages/assets/app-config.js': 'config',
   'pages/media/inter-ABCD2345.woff2': 'font',
 };
-const server = createServer(createPageServer(join(folder, 'pages')));
+let server: Server;
 let port: number;
 
 beforeAll(async () => {
   mkdirSync(join(folder, 'pages/assets'), { recursive: true });
   mkdirSync(join(folder, 'pages/media'));
   for (const [name, content] of Object.entries(files)) writeFileSync(join(folder, name), content);
+  writeFileSync(join(folder, 'pages/chunk--aB_d2-4.js.br'), brotliCompressSync('part // packed'));
+  server = createServer(createPageServer(join(folder, 'pages')));
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   ({ port } = server.address() as AddressInfo);
 });
@@ -77,10 +79,7 @@ describe('page server', () => {
   });
 
   it('sends what was packed when the pages were built', async () => {
-    const path = join(folder, 'pages/part-ABCD2345.js');
-    writeFileSync(path, 'part();');
-    writeFileSync(`${path}.br`, brotliCompressSync('part(); // packed'));
-    const { body } = await get('/part-ABCD2345.js', { 'accept-encoding': 'br' });
+    const { body } = await get('/chunk--aB_d2-4.js', { 'accept-encoding': 'br' });
     expect(brotliDecompressSync(Buffer.from(body, 'latin1')).toString()).toContain('packed');
   });
 
@@ -88,6 +87,11 @@ describe('page server', () => {
     'has no %s',
     async (path) => expect(await get(path)).toMatchObject({ status: 404, body: '' }),
   );
+
+  it('still has the parts of open pages when an update has taken them away', async () => {
+    rmSync(join(folder, 'pages/main-ABCD2345.js'));
+    expect(await get('/main-ABCD2345.js')).toMatchObject({ body: files['pages/main-ABCD2345.js'] });
+  });
 
   it('moves pages from localhost to the one address that keeps the settings', async () => {
     const { status, headers } = await get('/settings?tab=1', { host: `localhost:${port}` });

@@ -1,6 +1,7 @@
-import { access, readFile, stat } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { access, readdir, readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { extname, join, normalize } from 'node:path';
+import { extname, join, relative, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { hostNameOf, isForwarded } from './own-request.ts';
@@ -46,25 +47,23 @@ export async function requirePages(folder: string): Promise<void> {
   });
 }
 
+interface PageFile {
+  bytes: Uint8Array;
+  /** Made when it is first asked for. */
+  version?: string;
+  packed: Partial<Record<Encoding, Promise<Uint8Array>>>;
+}
+
 /**
- * Serves the built pages. Addresses without a file ending belong to the pages' own routes and give the
- * start page.
+ * Serves the pages as they are when the host starts: after an update an open page still finds the parts that belong to
+ * it and to this host. Addresses without a file ending belong to the pages' own routes and give the start page.
  */
 export function createPageServer(
   folder: string,
 ): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
-  /** By path, version and encoding. */
-  const compressed = new Map<string, Promise<Uint8Array>>();
-
-  function compress(file: string, version: string, encoding: Encoding): Promise<Uint8Array> {
-    const key = `${file} ${version} ${encoding}`;
-    const known = compressed.get(key);
-    if (known) return known;
-    const pack = (): Promise<Uint8Array> => readFile(file).then(compressors[encoding]);
-    const bytes = encoding === 'br' ? readFile(`${file}.br`).catch(pack) : pack();
-    compressed.set(key, bytes);
-    return bytes;
-  }
+  const reading = readFiles(folder);
+  // Each answer tells of it.
+  reading.catch(() => {});
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { method = '', url = '', headers } = request;
@@ -76,19 +75,20 @@ export function createPageServer(
       return void response.writeHead(307, { Location: origin + url, 'Cache-Control': 'no-store' }).end();
     }
     const path = pathOf(url);
-    const file = join(folder, path);
-    const state = await stat(file).catch(() => undefined);
-    if (!state?.isFile()) return refuse(response, 404);
+    const file = (await reading).get(path);
+    if (!file) return refuse(response, 404);
 
-    const version = `"${state.size.toString(36)}-${state.mtimeMs.toString(36)}"`;
-    response.setHeader('ETag', `W/${version}`);
+    file.version ??= `"${createHash('sha1').update(file.bytes).digest('base64url')}"`;
+    response.setHeader('ETag', `W/${file.version}`);
     response.setHeader('Vary', 'Accept-Encoding');
     response.setHeader('Cache-Control', HASHED.test(path) ? 'max-age=31536000, immutable' : 'no-cache');
-    if (headers['if-none-match']?.includes(version)) return void response.writeHead(304).end();
+    if (headers['if-none-match']?.includes(file.version)) return void response.writeHead(304).end();
 
-    const type = TYPES[extname(file)] ?? 'application/octet-stream';
+    const type = TYPES[extname(path)] ?? 'application/octet-stream';
     const encoding = COMPRESSIBLE.test(type) ? encodingFor(headers['accept-encoding']) : undefined;
-    const body = await (encoding ? compress(file, version, encoding) : readFile(file));
+    const body = await (encoding
+      ? (file.packed[encoding] ??= compressors[encoding](file.bytes))
+      : file.bytes);
     if (encoding) response.setHeader('Content-Encoding', encoding);
     response.writeHead(200, { 'Content-Type': type, 'Content-Length': body.length });
     response.end(method === 'HEAD' ? undefined : body);
@@ -100,15 +100,33 @@ export function createPageServer(
   };
 }
 
-/** The file that an address means, below the folder; the folder itself when it can't be one. */
+/** By their paths in addresses. A packed copy that lies beside a file comes with it. */
+async function readFiles(folder: string): Promise<Map<string, PageFile>> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const paths = entries
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name));
+  const contents = new Map(
+    await Promise.all(paths.map(async (path) => [path, await readFile(path)] as const)),
+  );
+  const files = new Map<string, PageFile>();
+  for (const [path, bytes] of contents) {
+    const built = contents.get(`${path}.br`);
+    const packed = built ? { br: Promise.resolve(built) } : {};
+    files.set(`/${relative(folder, path).replaceAll(sep, '/')}`, { bytes, packed });
+  }
+  return files;
+}
+
+/** The file that an address means; empty when it can't be one. */
 function pathOf(address: string): string {
   const [path] = address.split('?', 1);
   // The program knows what to do with its own addresses, also with mistyped ones.
   if (extname(path) === '') return '/index.html';
   try {
-    return normalize(decodeURIComponent(new URL(path, 'http://host').pathname));
+    return decodeURIComponent(new URL(path, 'http://host').pathname);
   } catch {
-    return '/';
+    return '';
   }
 }
 

@@ -26,10 +26,7 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
   private intent: 'close' | 'reload' | null = null;
 
   constructor() {
-    const stopListening = desktopBridge()?.onWindowCloseRequested?.((request) => {
-      this.closeRequest = request;
-      void this.ask('close');
-    });
+    const stopListening = desktopBridge()?.onWindowCloseRequested?.((request) => this.requestClose(request));
     const unregister = inject(AppUpdateInstallService).registerUnloadGuard(this);
     inject(DestroyRef).onDestroy(() => {
       stopListening?.();
@@ -48,6 +45,16 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
     };
   }
 
+  hasUnfinished(): boolean {
+    return [...this.guarded].some((unfinished) => unfinished.isThere());
+  }
+
+  /** Closes the window when the user lets everything go. */
+  requestClose(request: number): void {
+    this.closeRequest = request;
+    void this.ask('close');
+  }
+
   suspendForAppQuit(): void {
     this.window?.removeEventListener('beforeunload', this.holdBack);
     void desktopBridge()?.setWindowCloseGuard?.(false);
@@ -60,7 +67,7 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
   }
 
   private readonly holdBack = (event: BeforeUnloadEvent): void => {
-    if (![...this.guarded].some((unfinished) => unfinished.isThere())) return;
+    if (!this.hasUnfinished()) return;
     event.preventDefault();
     // Chromium before 119 asks only for this.
     event.returnValue = true;

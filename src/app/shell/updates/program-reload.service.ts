@@ -1,6 +1,7 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { SwUpdate } from '@angular/service-worker';
 import { filter } from 'rxjs';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { isAudioPlaying } from '~/core/dom/page-state';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
@@ -15,12 +16,19 @@ export class ProgramReloadService {
   private readonly notices = inject(NoticesService);
   private readonly keepAwake = inject(PlaybackKeepAwakeService);
   private readonly updates = inject(SwUpdate);
+  private readonly injector = inject(Injector);
 
   followUpdates(): void {
     this.updates.versionUpdates
       .pipe(filter(({ type }) => type === 'VERSION_READY'))
       .subscribe(() => this.tellNewVersion());
     this.updates.unrecoverable.subscribe(() => this.tellMissingPart());
+    desktopBridge()?.onReplacementRequested?.((request) => void this.makeWay(request));
+  }
+
+  private async makeWay(request: number): Promise<void> {
+    const { ReplacementService } = await import('./replacement.service');
+    this.injector.get(ReplacementService).makeWay(request);
   }
 
   tellMissingPart(): void {
