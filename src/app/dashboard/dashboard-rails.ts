@@ -28,7 +28,7 @@ export interface DashboardRail {
   playlists?: readonly PlaylistMeta[];
   totalCount?: number;
   seeAll?: { link: readonly string[]; state?: Record<string, unknown> };
-  /** The first answer is awaited, and most likely there will be cards. */
+  /** The first answer is awaited. */
   isLoading?: boolean;
   /** Stands in the place of the rail when there is nothing on it. */
   empty?: { icon: string; titleKey: string; textKey: string };
@@ -41,6 +41,15 @@ export const MOST_CARDS = 20;
 
 export function hasContent({ cards = [], playlists = [] }: DashboardRail): boolean {
   return cards.length > 0 || playlists.length > 0;
+}
+
+/**
+ * Those down to the first that is still awaited: what the user looks at is moved by none that comes later, or that turns
+ * out to be empty.
+ */
+export function settledRails(rails: readonly DashboardRail[]): readonly DashboardRail[] {
+  const awaited = rails.findIndex((rail) => rail.isLoading && !hasContent(rail));
+  return awaited < 0 ? rails : rails.slice(0, awaited);
 }
 
 /** The rails that the user wants, in their order, also those without content. */
@@ -95,6 +104,7 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
         cards: watched(),
         totalCount: data.recentTitles().length,
         seeAll: seeAllOf('recent', watched()[0]?.contentType),
+        isLoading: !data.recent.isLoaded(),
       },
       {
         id: 'favorite-channels',
@@ -110,6 +120,7 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
           textKey: 'WORKSPACE.GLOBAL_FAVORITES.EMPTY_HINT',
         },
         onSeen: tellSeen('favorites', data.favoriteChannels),
+        isLoading: !data.favorites.isLoaded(),
       },
       {
         id: 'recent-channels',
@@ -142,6 +153,7 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
         setting: 'xtreamRecentlyAdded',
         label: text('XTREAM_RECENTLY_ADDED'),
         cards: added(),
+        isLoading: !data.added.isLoaded(),
       },
       {
         id: 'recommended',

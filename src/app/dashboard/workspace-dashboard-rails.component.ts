@@ -15,7 +15,7 @@ import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { DashboardDataService } from './activity/dashboard-data.service';
 import { DashboardRailComponent } from './cards/dashboard-rail.component';
 import { DashboardSourcesComponent } from './cards/dashboard-sources.component';
-import { createDashboardRails, hasContent, MOST_CARDS } from './dashboard-rails';
+import { createDashboardRails, hasContent, MOST_CARDS, settledRails } from './dashboard-rails';
 import { createHeroFocusPreview } from './hero-focus-preview';
 import { DashboardHeroPresenter } from './hero/dashboard-hero-presenter';
 import { DashboardHeroComponent } from './hero/dashboard-hero.component';
@@ -53,20 +53,22 @@ export class WorkspaceDashboardRailsComponent {
   protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   protected readonly isDesktop = inject(RuntimeService).isDesktopShell;
 
-  /** The page is drawn as a whole: a list that came later would push down what the user looks at. */
   protected readonly isLoaded = this.data.isLoaded;
+  protected readonly hasActivity = this.data.hasActivity;
   protected readonly hasNoSource = computed(
     () => this.data.playlistsLoaded() && this.data.playlists().length === 0,
   );
-  /** Nothing was watched or starred yet. */
-  protected readonly hasNoActivity = computed(
-    () => this.data.recent.items().length === 0 && this.data.favorites.items().length === 0,
-  );
   protected readonly hasChannelLists = computed(() => this.data.playlists().some(hasChannelList));
-  protected readonly rails = createDashboardRails();
   protected readonly hasContent = hasContent;
 
   protected readonly hero = inject(DashboardHeroPresenter);
+  private readonly rails = createDashboardRails();
+  protected readonly shownRails = computed(() => (this.hero.isPlaced() ? settledRails(this.rails()) : []));
+  /** Placeholders take their places. */
+  protected readonly awaitedRails = computed(() => {
+    const next = this.shownRails().length;
+    return this.rails().slice(next, next + 2);
+  });
   protected readonly preview = createHeroFocusPreview();
 
   /** The metadata service would have pictures and texts for films and series, but no key was given. */

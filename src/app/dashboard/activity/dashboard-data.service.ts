@@ -60,6 +60,8 @@ export class DashboardDataService {
     () =>
       this.playlistsLoaded() && [this.recent, this.favorites, this.added].every((list) => list.isLoaded()),
   );
+  /** Something was watched or starred, as far as is known yet. */
+  readonly hasActivity = computed(() => this.recent.items().length > 0 || this.favorites.items().length > 0);
   readonly recentPlaylists = computed(() =>
     recentlyUsedPlaylists(this.playlists(), this.recent.items()).slice(0, RECENT_SOURCES),
   );

@@ -63,6 +63,8 @@ export class DashboardHeroPresenter {
         ]
       : [],
   );
+  /** Whether it keeps the place that it has now, with slides or until they come. */
+  readonly isPlaced = computed(() => !this.isShown() || this.data.hasActivity() || this.data.isLoaded());
   private readonly sources = computed(() => {
     // All has to be known that decides about the order.
     if (!this.isShown() || !this.data.isLoaded()) return [];
@@ -73,7 +75,7 @@ export class DashboardHeroPresenter {
       awaitsLive: this.liveCandidates().some((channel) => this.liveEpg.isAwaited(channel)),
       favorites: favoriteTitles(),
       added: added.items().filter(({ contentType }) => contentType !== 'live'),
-      latest: recent.items()[0],
+      latest: recent.items()[0] ?? this.data.favoriteChannels()[0],
     });
   });
   readonly slides = computed(() => this.sources().map((source) => this.toSlide(source)));

@@ -15,7 +15,8 @@ it.each([
   ['a b', '', true, 'f g', 'n', 'a', 'continue:a favorite:f added:n'],
   ['a b', 'c1', false, 'f g', 'n', 'a', 'continue:a live:c1 favorite:f added:n'],
   ['a', '', false, 'a f', 'a', 'a', 'continue:a favorite:f'],
-  ['', '', false, '', '', 'c1', 'recent:c1'],
+  ['', '', false, '', '', 'a', 'recent:a'],
+  ['', '', true, '', '', 'c1', 'live:c1'],
   ['', '', false, '', '', '', ''],
 ])(
   'features of %j, %j (awaited: %s), %j, %j and %j: %s',

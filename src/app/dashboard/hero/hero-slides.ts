@@ -72,7 +72,7 @@ export function selectHeroSlideSources({
     take('favorite', favorites[round]);
     take('added', added[round]);
   }
-  if (chosen.size === 0) take('recent', latest);
+  if (chosen.size === 0) take(latest?.contentType === 'live' ? 'live' : 'recent', latest);
   return [...chosen.values()];
 }
 
