@@ -63,31 +63,34 @@ test('the start page comes back as it was left', async ({ page }) => {
   await expect.poll(places).toEqual([900, 60]);
 });
 
-test('the live page of an account keeps its category, and its link leads back to all channels', async ({
-  page,
-  demo,
-}) => {
-  await openWithSources(page, '/workspace/xtreams/account/live', sourcesOf(demo));
-  const names = main(page).locator('app-channel-list-item .name');
-  const category = page.getByRole('button', { name: 'DE | Sport' });
-  await category.click();
-  await expect(names.first()).toHaveText('DE: Kranichfunk Sport HD');
-  await page.reload();
-  await expect(names.first()).toHaveText('DE: Kranichfunk Sport HD');
-  await page.getByRole('link', { name: 'Movies' }).click();
-  await expect(page).toHaveURL(/vod$/);
-  await page.goBack();
-  await expect(names.first()).toHaveText('DE: Kranichfunk Sport HD');
-  await page.getByRole('link', { name: 'Live TV' }).click();
-  await expect(main(page).getByRole('heading', { name: 'All channels' })).toBeVisible();
+for (const place of ['xtreams/account/live', 'stalker/box/itv'])
+  test(`${place} keeps its category, and its link leads back to all channels`, async ({ page, demo }) => {
+    await openWithSources(page, `/workspace/${place}`, sourcesOf(demo));
+    const names = main(page).locator('app-channel-list-item .name');
+    const category = page.getByRole('button', { name: 'DE | Sport' });
+    await category.click();
+    await expect(names.first()).toHaveText('DE: Kranichfunk Sport HD');
+    await page.reload();
+    await expect(names.first()).toHaveText('DE: Kranichfunk Sport HD');
+    await page.getByRole('link', { name: 'Movies' }).click();
+    await expect(page).toHaveURL(/vod$/);
+    await page.goBack();
+    await expect(names.first()).toHaveText('DE: Kranichfunk Sport HD');
+    await search(page).fill('sport');
+    await search(page).press('Enter');
+    await expect(page).toHaveURL(/q=sport$/);
+    await search(page).press('Enter');
+    await expect(page.getByRole('banner')).toContainText('DE | Sport');
+    await page.getByRole('link', { name: 'Live TV' }).click();
+    await expect(main(page).getByRole('heading', { name: 'All channels' })).toBeVisible();
 
-  await search(page).fill('lindwurm arena');
-  await names.filter({ hasText: 'DE: Lindwurm Arena' }).first().click();
-  await search(page).fill('');
-  await expect(main(page).locator('video')).toBeVisible();
-  await expect(names.filter({ hasText: 'DE: Lindwurm Arena' })).toBeVisible();
-  await expect(names.nth(1)).toBeVisible();
-});
+    await search(page).fill('lindwurm arena');
+    await names.filter({ hasText: 'DE: Lindwurm Arena' }).first().click();
+    await search(page).fill('');
+    await expect(main(page).locator('video')).toBeVisible();
+    await expect(names.filter({ hasText: 'DE: Lindwurm Arena' })).toBeVisible();
+    await expect(names.nth(1)).toBeVisible();
+  });
 
 test.describe('on a phone', () => {
   test.use({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } });

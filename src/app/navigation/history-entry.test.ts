@@ -71,3 +71,9 @@ it('leads back, and from the first page to the one above it', async () => {
   entry.goBackOr(['/above', 7]);
   await vi.waitFor(() => expect(router.url).toBe('/above/7'));
 });
+
+it('keeps what is open under an address with signs that browsers write in another way', async () => {
+  await router.navigateByUrl("/films?q=ocean's%20eleven");
+  entry.push({ openStalkerItem: { id: '5' } });
+  expect(entry.hasTitle()).toBe(true);
+});

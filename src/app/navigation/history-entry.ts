@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationSkipped, Router } from '@angular/router';
+import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 
 type State = Readonly<Record<string, unknown>>;
 
@@ -25,6 +25,8 @@ export class HistoryEntry {
   private readonly current = signal(this.read());
 
   readonly state = this.current.asReadonly();
+  /** How many pages of the program lie behind this one. */
+  private depth = Number(this.read()['depth']) || 0;
   /** Whether a title is open in place of its list. */
   readonly hasTitle = computed(() => {
     const { openStalkerItem, openCollectionDetailItem } = this.state();
@@ -34,18 +36,24 @@ export class HistoryEntry {
   constructor() {
     // Also between entries that share an address, which the router ignores.
     this.location.onUrlChange(() => {
-      if (this.isOfPage()) this.current.set(this.read());
+      if (!this.isOfPage()) return;
+      this.current.set(this.read());
+      this.depth = Number(this.read()['depth'] ?? this.depth);
     });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      // The link to a list leads back from its title, though the router sees the same address.
-      const isLink = this.router.currentNavigation()?.trigger === 'imperative';
-      if (event instanceof NavigationSkipped && isLink) this.showList();
+      const { trigger, extras } = this.router.currentNavigation() ?? {};
+      if (event instanceof NavigationEnd && trigger === 'popstate')
+        this.depth = Number(this.read()['depth']) || 0;
+      if (trigger !== 'imperative') return;
+      if (event instanceof NavigationEnd) this.replace({ depth: this.depth + (extras?.replaceUrl ? 0 : 1) });
+      // A link to the page leads back to all of it, though the router sees the same address.
+      if (event instanceof NavigationSkipped && !extras?.replaceUrl) this.showAll();
     });
   }
 
   /** Begins an entry of its own, so that Back undoes the change. */
   push(change: State): void {
-    this.write('go', change);
+    this.write('go', { ...change, depth: this.depth + 1 });
   }
 
   replace(change: State): void {
@@ -71,6 +79,11 @@ export class HistoryEntry {
     if (this.hasTitle()) this.push(NO_TITLE);
   }
 
+  /** The same for a category that has no address of its own. */
+  private showAll(): void {
+    if (this.hasTitle() || this.state()['liveCategory']) this.push({ ...NO_TITLE, liveCategory: undefined });
+  }
+
   /** For a title that may not be seen any more. */
   forgetTitle(): void {
     this.replace(NO_TITLE);
@@ -78,14 +91,15 @@ export class HistoryEntry {
 
   /** A page that was opened by its address has nothing of the program behind it, and leads to the one above it. */
   goBackOr(parent: string | readonly unknown[]): void {
-    // The router counts the program's pages, also over a reload.
-    if (Number(this.read()['ɵrouterPageId'] ?? 0) > 0) this.location.back();
+    if (this.depth > 0) this.location.back();
     else void this.router.navigate(typeof parent === 'string' ? [parent] : [...parent], { replaceUrl: true });
   }
 
   /** Not while the browser has gone on to another page, and that one is still being opened. */
   private isOfPage(): boolean {
-    return this.location.path(true) === this.router.url;
+    // Browsers write some signs in another way than the router.
+    const address = this.router.parseUrl(this.location.path(true));
+    return this.router.serializeUrl(address) === this.router.url;
   }
 
   private write(how: 'go' | 'replaceState', change: State): void {

@@ -1,18 +1,30 @@
-import { Location } from '@angular/common';
-import { DestroyRef, inject } from '@angular/core';
+import { effect, inject, linkedSignal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { HistoryEntry } from './history-entry';
 
 type Category = string | number | null | undefined;
 
+interface LiveCategories {
+  selectedCategoryId(): Category;
+  setSelectedCategory(id: string | number | null): void;
+}
+
 /**
- * Keeps a category of live channels that has no address of its own in the browser's history. Back leads from the first
- * one to the grid of all channels.
+ * Shows a category of live channels that has no address of its own: the browser's history keeps it. Back leads from the
+ * first one to the grid of all channels, unless the user came to the page with it.
  */
-export function enterLiveCategory(entry: HistoryEntry, before: Category, id: Category): void {
-  const change = { liveCategory: id && String(id) };
-  if (before) entry.replace(change);
-  else entry.push(change);
+export function showLiveCategory(
+  entry: HistoryEntry,
+  store: LiveCategories,
+  id: Category,
+  isArrival = false,
+): void {
+  const isFirst = !store.selectedCategoryId();
+  store.setSelectedCategory(id ?? null);
+  const liveCategory = store.selectedCategoryId()?.toString();
+  if ((liveCategory ?? null) === enteredLiveCategory(entry)) return;
+  if (isFirst && liveCategory && !isArrival) entry.push({ liveCategory });
+  else entry.replace({ liveCategory });
 }
 
 /** Null for the grid. */
@@ -21,11 +33,19 @@ export function enteredLiveCategory(entry: HistoryEntry): string | null {
   return typeof liveCategory === 'string' ? liveCategory : null;
 }
 
-/** Back and Forward within a live page lead between the grid of all channels and what was chosen from it. */
+/** Back, Forward and the link to a live page lead between the grid of all channels and what was chosen from it. */
 export function followLiveCategory(show: (category: string | null) => void): void {
-  const [entry, router, location] = [inject(HistoryEntry), inject(Router), inject(Location)];
-  const following = location.subscribe(() => {
-    if (location.path(true) === router.url) show(enteredLiveCategory(entry));
+  const [entry, router] = [inject(HistoryEntry), inject(Router)];
+  /** On its way to another page, the browser already has the entry of that one. */
+  const entered = linkedSignal<{ category: string | null; isLeaving: boolean }, string | null>({
+    source: () => ({
+      category: enteredLiveCategory(entry),
+      isLeaving: router.currentNavigation() !== null,
+    }),
+    computation: ({ category, isLeaving }, before) => (isLeaving && before ? before.value : category),
   });
-  inject(DestroyRef).onDestroy(() => following.unsubscribe());
+  effect(() => {
+    const category = entered();
+    untracked(() => show(category));
+  });
 }

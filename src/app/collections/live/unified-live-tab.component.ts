@@ -24,7 +24,7 @@ import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { DEFAULT_FAVORITES_SORT_MODE, type FavoritesSortMode } from '~/library/collections/favorites-sort';
-import { type LiveCollectionItemState, liveItemMatchesCollectionItem } from '~/library/links/history-state';
+import { type ArrivingChannel, liveItemMatchesCollectionItem } from '~/library/links/history-state';
 import { buildLiveItemLink } from '~/library/links/source-links';
 import { LiveStageComponent } from '~/player/live/live-stage.component';
 import { WatchedChannel } from '~/player/live/watched-channel';
@@ -86,7 +86,7 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   readonly mode = input<CollectionLoadRequest['mode']>('favorites');
   readonly searchTerm = input('');
   /** Played on arrival. */
-  readonly autoOpenItem = input<LiveCollectionItemState | null>(null);
+  readonly autoOpenItem = input<ArrivingChannel | null>(null);
   readonly favoriteUids = input<ReadonlySet<string>>(new Set());
   /** Of favourites alone. */
   readonly sortMode = input<FavoritesSortMode>(DEFAULT_FAVORITES_SORT_MODE);

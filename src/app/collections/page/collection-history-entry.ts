@@ -8,7 +8,7 @@ import {
   readCollectionDetailState,
   readCollectionViewState,
 } from '~/library/links/collection-links';
-import { readLiveCollectionItemState } from '~/library/links/history-state';
+import { readArrivingChannel } from '~/library/links/history-state';
 import { HistoryEntry } from '~/navigation/history-entry';
 
 /** What a collection page keeps in its entry of the browser's history: tab, scope and what is open. */
@@ -27,7 +27,7 @@ export class CollectionHistoryEntry {
     equal: hasSameContent,
   }).asReadonly();
   /** The channel to play on arrival. */
-  readonly liveItem = computed(() => readLiveCollectionItemState(this.entry.state()), {
+  readonly liveItem = computed(() => readArrivingChannel(this.entry.state()), {
     equal: hasSameContent,
   });
 
@@ -56,6 +56,6 @@ export class CollectionHistoryEntry {
   /** It has been played; the page stays with the channels. */
   forgetLiveItem(): void {
     this.changeView({ selectedContentType: 'live' });
-    this.entry.replace({ openLiveCollectionItem: undefined });
+    this.entry.replace({ openChannel: undefined });
   }
 }

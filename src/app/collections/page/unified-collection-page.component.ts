@@ -121,7 +121,7 @@ export class UnifiedCollectionPageComponent {
     items: this.data.allItems,
     loaded: this.data.loadedRequest,
     wanted: computed(() => {
-      const opened = this.entry.detail()?.item.contentType ?? this.entry.liveItem()?.contentType;
+      const opened = this.entry.detail()?.item.contentType ?? (this.entry.liveItem() && 'live');
       return opened ?? this.entry.view()?.selectedContentType;
     }),
     isWatching: this.isWatching,

@@ -78,8 +78,8 @@ export function savedFilterCard({ id, selection }: SavedFilter, translate: Trans
 
 /** Opens a newly added title or channel in its account. */
 export function addedItemLink(item: UnifiedCollectionItem): ItemLink {
-  const { playlistId, contentType: type, categoryId, xtreamId: itemId, name: title, logo: imageUrl } = item;
-  return buildXtreamItemLink({ playlistId, type, categoryId, itemId, title, imageUrl });
+  const { playlistId, contentType: type, categoryId, xtreamId: itemId } = item;
+  return buildXtreamItemLink({ playlistId, type, categoryId, itemId });
 }
 
 function matchLink({ playlistId, type, categoryId, xtreamId: itemId }: TitleMatch): ItemLink {

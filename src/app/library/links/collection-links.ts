@@ -7,7 +7,7 @@ import {
   type UnifiedCollectionItem,
 } from '../collections/collection-item';
 import { getUidItemId } from './collection-item-ids';
-import { buildCollectionItemDetailLink, type ItemLink } from './source-links';
+import { buildCollectionItemDetailLink, handOver, type ItemLink } from './source-links';
 
 type Mode = CollectionLoadRequest['mode'];
 
@@ -84,19 +84,10 @@ export function buildCollectionItemLink(
 const PROVIDERS = { xtream: 'xtreams', stalker: 'stalker', m3u: 'playlists' } as const;
 
 function buildLiveCollectionLink(mode: Mode, item: UnifiedCollectionItem): ItemLink {
-  const { sourceType, playlistId, name: title, logo: imageUrl } = item;
+  const { sourceType, playlistId, name: title, uid } = item;
   return {
     link: ['/workspace', PROVIDERS[sourceType], playlistId, mode],
-    state: {
-      openLiveCollectionItem: {
-        contentType: 'live',
-        sourceType,
-        playlistId,
-        title,
-        imageUrl,
-        itemId: getUidItemId(item.uid),
-      },
-    },
+    state: handOver({ sourceType, playlistId, title, itemId: getUidItemId(uid) }),
   };
 }
 

@@ -1,14 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { UnifiedCollectionItem } from '../collections/collection-item';
-import {
-  liveItemMatchesCollectionItem,
-  readLiveCollectionItemState,
-  removeHistoryStateKeys,
-} from './history-state';
+import { liveItemMatchesCollectionItem, readArrivingChannel } from './history-state';
 
 describe('a channel to open on arrival', () => {
   const stored = {
-    contentType: 'live',
     sourceType: 'm3u',
     playlistId: 'a',
     itemId: ' http://tv/1 ',
@@ -25,22 +20,11 @@ describe('a channel to open on arrival', () => {
     [{ itemId: 'old', title: 'Other' }, false],
     [{ playlistId: 'b' }, false],
   ])('with %j is found: %s', (changes, isFound) => {
-    const state = readLiveCollectionItemState({ openLiveCollectionItem: { ...stored, ...changes } });
+    const state = readArrivingChannel({ openChannel: { ...stored, ...changes } });
     expect(liveItemMatchesCollectionItem(channel, state!)).toBe(isFound);
   });
 
-  it.each([{ contentType: 'movie' }, { sourceType: 'tv' }, { itemId: ' ' }])(
-    'is refused with %j',
-    (changes) => {
-      expect(
-        readLiveCollectionItemState({ openLiveCollectionItem: { ...stored, ...changes } }),
-      ).toBeUndefined();
-    },
-  );
-});
-
-it('removes what was handed over, and nothing of the router', () => {
-  history.replaceState({ navigationId: 3, openStalkerItem: {} }, '');
-  removeHistoryStateKeys(['openStalkerItem']);
-  expect(history.state).toEqual({ navigationId: 3 });
+  it.each([{ sourceType: 'tv' }, { itemId: ' ' }])('is refused with %j', (changes) => {
+    expect(readArrivingChannel({ openChannel: { ...stored, ...changes } })).toBeUndefined();
+  });
 });

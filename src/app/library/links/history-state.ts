@@ -6,14 +6,14 @@ import { getUidItemId } from './collection-item-ids';
 
 // What pages hand over with an address lies in the browser's history, where also older versions may have written.
 
-/** A channel that a collection page plays on arrival. */
-export interface LiveCollectionItemState {
-  contentType: 'live';
+/** A channel that a live page plays on arrival. */
+export interface ArrivingChannel {
   sourceType: SourceType;
   playlistId: string;
+  /** As its source knows it; for lists its address. */
   itemId: string;
-  title: string;
-  imageUrl: string;
+  title?: string;
+  categoryId?: string;
 }
 
 const SOURCE_TYPES: readonly unknown[] = ['m3u', 'xtream', 'stalker'];
@@ -22,31 +22,19 @@ function recordOf(value: unknown): Record<string, unknown> | null {
   return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : null;
 }
 
-export function readLiveCollectionItemState(historyState: unknown): LiveCollectionItemState | undefined {
-  const stored = recordOf(recordOf(historyState)?.['openLiveCollectionItem']) ?? {};
-  const playlistId = toTrimmedString(stored['playlistId']);
-  const itemId = toTrimmedString(stored['itemId']);
-  const isValid =
-    stored['contentType'] === 'live' &&
-    SOURCE_TYPES.includes(stored['sourceType']) &&
-    playlistId !== '' &&
-    itemId !== '';
-  if (!isValid) return undefined;
-  return {
-    contentType: 'live',
-    sourceType: stored['sourceType'] as SourceType,
-    playlistId,
-    itemId,
-    title: toTrimmedString(stored['title']),
-    imageUrl: toTrimmedString(stored['imageUrl']),
-  };
+export function readArrivingChannel(historyState: unknown): ArrivingChannel | undefined {
+  const { sourceType, ...texts } = recordOf(recordOf(historyState)?.['openChannel']) ?? {};
+  const [playlistId, itemId, title, categoryId] = [
+    ...[texts['playlistId'], texts['itemId'], texts['title'], texts['categoryId']].map(toTrimmedString),
+  ];
+  const isValid = SOURCE_TYPES.includes(sourceType) && playlistId !== '' && itemId !== '';
+  return isValid
+    ? { sourceType: sourceType as SourceType, playlistId, itemId, title, categoryId }
+    : undefined;
 }
 
 /** By any of its ids, else by its name. */
-export function liveItemMatchesCollectionItem(
-  item: UnifiedCollectionItem,
-  wanted: Pick<LiveCollectionItemState, 'sourceType' | 'playlistId' | 'itemId' | 'title'>,
-): boolean {
+export function liveItemMatchesCollectionItem(item: UnifiedCollectionItem, wanted: ArrivingChannel): boolean {
   if (
     item.contentType !== 'live' ||
     item.sourceType !== wanted.sourceType ||
@@ -56,7 +44,7 @@ export function liveItemMatchesCollectionItem(
   }
   const { uid, streamUrl, channelId, xtreamId, stalkerId, contentId } = item;
   const ids = [getUidItemId(uid), streamUrl, channelId, xtreamId, stalkerId, contentId].map(toTrimmedString);
-  const title = wanted.title.trim().toLowerCase();
+  const title = toTrimmedString(wanted.title).toLowerCase();
   return ids.includes(wanted.itemId.trim()) || (title !== '' && item.name.trim().toLowerCase() === title);
 }
 
@@ -67,16 +55,4 @@ export function readOpenStalkerItemState(historyState: unknown): PortalItemEntry
 /** Whether the page is to show the provider's own copy, whatever was downloaded. */
 export function isProviderOnlyPresentation(historyState: unknown): boolean {
   return recordOf(historyState)?.['detailPresentation'] === 'provider-only';
-}
-
-/** Takes over what was handed over, so that it does not act again after a reload. */
-export function removeHistoryStateKeys(keys: readonly string[]): void {
-  try {
-    const state = recordOf(history.state);
-    if (!state || !keys.some((key) => key in state)) return;
-    const others = Object.entries(state).filter(([key]) => !keys.includes(key));
-    history.replaceState(Object.fromEntries(others), document.title);
-  } catch {
-    // The page works without it.
-  }
 }

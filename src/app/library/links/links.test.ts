@@ -6,7 +6,7 @@ import {
   readCollectionDetailState,
   readCollectionViewState,
 } from './collection-links';
-import { readLiveCollectionItemState } from './history-state';
+import { readArrivingChannel } from './history-state';
 import { buildCollectionItemDetailLink, buildLiveItemLink, buildXtreamItemLink } from './source-links';
 
 const item = (fields: Partial<UnifiedCollectionItem>): UnifiedCollectionItem => ({
@@ -93,7 +93,7 @@ describe('a favourite or recent item', () => {
     const channel = { uid: 'm3u::a::http://tv/1', sourceType: 'm3u', contentType: 'live' } as const;
     const { link, state } = buildCollectionItemLink('favorites', item(channel));
     expect(link).toEqual(['/workspace', 'playlists', 'a', 'favorites']);
-    expect(readLiveCollectionItemState(state)).toMatchObject({ itemId: 'http://tv/1', title: 'Title' });
+    expect(readArrivingChannel(state)).toMatchObject({ itemId: 'http://tv/1', title: 'Title' });
   });
 
   it('opens a title without a name in its source', () => {

@@ -10,6 +10,7 @@ import {
   resolveStalkerItemKind,
   resolveStalkerLiveGenreId,
 } from './collection-item-ids';
+import type { ArrivingChannel } from './history-state';
 
 /** An address and what is handed over with it. */
 export interface ItemLink {
@@ -25,23 +26,14 @@ export function buildXtreamItemLink(item: {
   type: ContentType | 'vod';
   categoryId?: Id;
   itemId?: Id;
-  title?: string;
-  imageUrl?: string | null;
 }): ItemLink {
-  const { playlistId, type, title = '', imageUrl } = item;
+  const { playlistId, type } = item;
   const source = ['/workspace/xtreams', playlistId];
   if (type === 'live') {
     const id = Number(item.itemId);
-    if (!(Number.isFinite(id) && id > 0)) return { link: [...source, 'live'] };
-    return {
-      link: [...source, 'live'],
-      state: {
-        openXtreamLiveItemId: id,
-        openXtreamLivePlaylistId: playlistId,
-        openXtreamLiveTitle: title,
-        openXtreamLivePoster: imageUrl ?? '',
-      },
-    };
+    const link = [...source, 'live'];
+    if (!(Number.isFinite(id) && id > 0)) return { link };
+    return { link, state: handOver({ sourceType: 'xtream', playlistId, itemId: String(id) }) };
   }
   const category = toTrimmedString(item.categoryId);
   const itemId = toTrimmedString(item.itemId);
@@ -63,25 +55,30 @@ export function buildStalkerItemLink(item: {
   };
 }
 
-export function buildStalkerLiveLink(item: {
+export function buildStalkerLiveLink({
+  playlistId,
+  itemId,
+  categoryId,
+}: {
   playlistId: string;
   itemId: string | null | undefined;
   categoryId?: string | null;
-  title?: string;
-  imageUrl?: string | null;
 }): ItemLink | null {
-  const { playlistId, itemId, categoryId, title = '', imageUrl } = item;
   if (!playlistId || !itemId) return null;
+  const channel = { sourceType: 'stalker', playlistId, itemId, ...(categoryId && { categoryId }) } as const;
+  return { link: ['/workspace/stalker', playlistId, 'itv'], state: handOver(channel) };
+}
+
+export function buildM3uLiveLink(playlistId: string, url: string): ItemLink {
   return {
-    link: ['/workspace/stalker', playlistId, 'itv'],
-    state: {
-      openStalkerLiveItemId: itemId,
-      openStalkerLivePlaylistId: playlistId,
-      ...(categoryId && { openStalkerLiveCategoryId: categoryId }),
-      openStalkerLiveTitle: title,
-      openStalkerLivePoster: imageUrl ?? '',
-    },
+    link: ['/workspace/playlists', playlistId, 'all'],
+    state: handOver({ sourceType: 'm3u', playlistId, itemId: url }),
   };
+}
+
+/** To be played on arrival. */
+export function handOver(openChannel: ArrivingChannel): ItemLink['state'] {
+  return { openChannel };
 }
 
 /** What is read of a channel of a collection; rows of channels have no type. */
@@ -101,25 +98,20 @@ export type LiveItem = Pick<
 
 /** Opens a channel in its own source; null where it has no place there. */
 export function buildLiveItemLink(item: LiveItem): ItemLink | null {
-  const { playlistId, sourceType, contentType = 'live', name: title, logo: imageUrl } = item;
+  const { playlistId, sourceType, contentType = 'live' } = item;
   if (contentType !== 'live' || playlistId.trim() === '') return null;
   switch (sourceType) {
     case 'xtream':
       return item.xtreamId && item.xtreamId > 0
-        ? buildXtreamItemLink({ playlistId, type: 'live', itemId: item.xtreamId, title, imageUrl })
+        ? buildXtreamItemLink({ playlistId, type: 'live', itemId: item.xtreamId })
         : null;
     case 'm3u':
-      return item.streamUrl?.trim()
-        ? {
-            link: ['/workspace/playlists', playlistId, 'all'],
-            state: { openM3uChannelUrl: item.streamUrl },
-          }
-        : null;
+      return item.streamUrl?.trim() ? buildM3uLiveLink(playlistId, item.streamUrl) : null;
     case 'stalker': {
       if (item.radio === 'true') return null;
       const itemId = getStalkerItemId(item.stalkerItem) ?? item.stalkerId;
       const categoryId = resolveStalkerLiveGenreId(item);
-      return buildStalkerLiveLink({ playlistId, itemId, categoryId, title, imageUrl });
+      return buildStalkerLiveLink({ playlistId, itemId, categoryId });
     }
   }
 }

@@ -3,9 +3,10 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { expect, it } from 'vitest';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
 import type { ChannelListView } from '../channels/channel-list-view';
-import { openHandedOverChannel } from './channel-hand-over';
+import { openArrivingChannel } from './channel-hand-over';
 import { openLivePage } from './live-page-fixture';
 
 const LIST = `#EXTM3U
@@ -13,6 +14,8 @@ const LIST = `#EXTM3U
 http://tv/1.m3u8
 #EXTINF:-1 group-title="Locked",Two
 http://tv/2.m3u8`;
+
+const enter = (state: object): void => TestBed.inject(HistoryEntry).replace({ ...state });
 
 it.each<[string, ChannelListView, string | undefined]>([
   ['http://tv/1.m3u8', 'all', 'One'],
@@ -22,22 +25,20 @@ it.each<[string, ChannelListView, string | undefined]>([
 ])('with %s handed over, the list %s begins with %s', (url, view, name) => {
   const { live, isLocked } = openLivePage(LIST, [provideRouter([])]);
   isLocked.set(true);
-  history.replaceState({ openM3uChannelUrl: url, navigationId: 1 }, '');
-  TestBed.runInInjectionContext(() => openHandedOverChannel(signal(view)));
+  enter({ openChannel: { sourceType: 'm3u', playlistId: 'home', itemId: url } });
+  TestBed.runInInjectionContext(() => openArrivingChannel(signal(view)));
   TestBed.tick();
   expect(live.channel()?.name).toBe(name);
   // Else it would play again after a reload.
-  expect('openM3uChannelUrl' in history.state).toBe(name === undefined);
-  expect(history.state.navigationId).toBe(1);
+  expect(TestBed.inject(HistoryEntry).state()['openChannel'] === undefined).toBe(name !== undefined);
 });
 
 it('begins with the channel watched last when the program starts with its list, once', () => {
   const { live } = openLivePage(LIST, [provideRouter([])]);
-  history.replaceState({}, '');
   saveLastWatchedChannel({ provider: 'playlists', sourceId: 'home', contentId: '1' });
   const lastWatched = TestBed.inject(LastWatchedChannelService);
   lastWatched.resolveBootToLastChannelPath([{ _id: 'home', title: 'Home' }]);
-  TestBed.runInInjectionContext(() => openHandedOverChannel(signal('all')));
+  TestBed.runInInjectionContext(() => openArrivingChannel(signal('all')));
   TestBed.tick();
   expect(live.channel()?.name).toBe('One');
   live.stop();

@@ -13,6 +13,7 @@ import { PlaylistContextService } from '~/navigation/active-source/playlist-cont
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { ChannelActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uChannelSwitch } from './channel-switch';
 import { M3uLiveProgrammes } from './live-programmes';
@@ -58,6 +59,7 @@ export function openLivePage(list: string, providers: (Provider | EnvironmentPro
       { provide: PlaylistsService, useValue: {} },
       ListedChannels,
       M3uWatchedChannel,
+      { provide: WatchedChannel, useExisting: M3uWatchedChannel },
       M3uChannelSwitch,
       ...providers,
     ],

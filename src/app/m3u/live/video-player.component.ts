@@ -44,7 +44,7 @@ import { ChannelListContainerComponent } from '../channels/channel-list-containe
 import { CHANNEL_LIST_VIEWS } from '../channels/channel-list-view';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uVodDetailComponent } from '../movie/m3u-vod-detail.component';
-import { openHandedOverChannel, openListOfAddress } from './channel-hand-over';
+import { openArrivingChannel, openListOfAddress } from './channel-hand-over';
 import { M3uChannelSwitch } from './channel-switch';
 import { M3uFullGuide } from './full-guide';
 import { M3uWatchedChannel } from './watched-channel';
@@ -127,7 +127,7 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
   readonly panelTitle = computed(() => sanitizePlaylistTitle(this.live.playlist()?.title));
 
   constructor() {
-    openHandedOverChannel(this.activeView);
+    openArrivingChannel(this.activeView);
     openListOfAddress();
     this.followExternalPlayer();
   }

@@ -1,7 +1,8 @@
 import { afterEach, expect, it } from 'vitest';
 import { TestBed } from '@angular/core/testing';
+import { HistoryEntry } from '~/navigation/history-entry';
 import { LastWatchedChannelService } from '~/navigation/start-page/last-watched-channel.service';
-import { openHandedOverChannel } from './live-auto-open';
+import { openArrivingChannel } from './live-auto-open';
 import { openLivePage } from './live-page-fixture';
 
 afterEach(() => history.replaceState(null, ''));
@@ -54,22 +55,17 @@ it('leaves the results of a search as they are', async () => {
 });
 
 it.each([
-  ['another page hands over', { openStalkerLiveItemId: '5', openStalkerLivePlaylistId: 'home' }, null, '5'],
+  ['another page hands over', { sourceType: 'stalker', itemId: '5', playlistId: 'home' }, null, '5'],
   ['was watched last', {}, 4, '4'],
-  [
-    'belongs to another portal',
-    { openStalkerLiveItemId: '5', openStalkerLivePlaylistId: 'other' },
-    null,
-    undefined,
-  ],
-])('opens a channel that %s', async (_name, state, lastWatched, expected) => {
+  ['belongs to another portal', { sourceType: 'stalker', itemId: '5', playlistId: 'other' }, null, undefined],
+])('opens a channel that %s', async (_name, openChannel, lastWatched, expected) => {
   const { live, store } = await openLivePage();
-  history.replaceState(state, '');
+  TestBed.inject(HistoryEntry).replace({ openChannel });
   const service = TestBed.inject(LastWatchedChannelService);
   let toResume = lastWatched;
   service.channelToResume = () => toResume;
   service.endResume = () => void (toResume = null);
-  TestBed.runInInjectionContext(openHandedOverChannel);
+  TestBed.runInInjectionContext(openArrivingChannel);
   TestBed.tick();
   await settle();
   expect([live.channel()?.id, store.selectedCategoryId()]).toEqual([expected, expected ? '20' : null]);

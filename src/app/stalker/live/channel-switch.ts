@@ -1,12 +1,9 @@
 import { computed, effect, inject, Injectable } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ChannelChange } from '~common/bridge/bridge-records';
-import { HistoryEntry } from '~/navigation/history-entry';
-import { enterLiveCategory } from '~/navigation/live-category-entry';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { LiveChannelQueue } from '~/portal/live/live-channel-queue';
 import type { LiveChannelSwitch } from '~/portal/live/live-source';
-import { ALL_CATEGORIES } from '../catalog/stalker-categories';
 import { StalkerStore } from '../catalog/stalker.store';
 import { type StalkerLiveChannel, StalkerLiveChannels } from './live-channels';
 import { StalkerLiveProgrammes } from './live-programmes';
@@ -20,7 +17,6 @@ export class StalkerChannelSwitch implements LiveChannelSwitch<StalkerLiveChanne
   private readonly channels = inject(StalkerLiveChannels);
   private readonly sidebar = inject(LiveSidebarStateService);
   private readonly router = inject(Router);
-  private readonly entry = inject(HistoryEntry);
   private readonly route = inject(ActivatedRoute);
   private readonly queue = new LiveChannelQueue<StalkerLiveChannel>({
     portal: 'stalker',
@@ -46,7 +42,7 @@ export class StalkerChannelSwitch implements LiveChannelSwitch<StalkerLiveChanne
 
   /** Plays a channel of any category, in mpv and VLC too, and shows it there. */
   open(channel: StalkerLiveChannel): void {
-    this.channels.reveal(channel);
+    this.channels.reveal(channel, true);
     this.sidebar.expand('portal');
     this.play(channel, undefined, true);
   }
@@ -54,10 +50,7 @@ export class StalkerChannelSwitch implements LiveChannelSwitch<StalkerLiveChanne
   play(channel: StalkerLiveChannel, list = this.channels.shown(), opensWindow?: boolean): void {
     this.queue.capture(channel, list);
     // The results of a search stay as they are.
-    if (!this.store.selectedCategoryId() && !this.channels.searchTerm()) {
-      this.channels.reveal(channel);
-      enterLiveCategory(this.entry, null, this.store.selectedCategoryId() ?? ALL_CATEGORIES);
-    }
+    if (!this.store.selectedCategoryId() && !this.channels.searchTerm()) this.channels.reveal(channel);
     void this.watched.play(channel, opensWindow);
   }
 

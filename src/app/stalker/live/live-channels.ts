@@ -6,6 +6,8 @@ import { formatNumber } from '~/core/locale/formats';
 import { injectTranslator } from '~/core/locale/translator';
 import { isLockedLibraryItem, stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { showLiveCategory } from '~/navigation/live-category-entry';
 import type { LiveChannelLists, LiveChannelPages } from '~/portal/live/live-source';
 import { findChannelsByName, prepareChannelSearch } from '~/widgets/channels/channel-search';
 import { ChannelSort } from '~/widgets/channels/channel-sort';
@@ -25,6 +27,7 @@ export interface StalkerLiveChannel extends StalkerChannel {
 export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel> {
   private readonly store = inject(StalkerStore);
   private readonly lock = inject(ParentalLockService);
+  private readonly entry = inject(HistoryEntry);
   private readonly translate = injectTranslator();
 
   readonly sort = new ChannelSort('stalker-live-channel-sort-mode', 'WORKSPACE.SORT_SERVER');
@@ -138,8 +141,9 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
   }
 
   /** Shows the category of a channel, with the channel in it. */
-  reveal(channel: StalkerLiveChannel): void {
-    this.store.setSelectedCategory(stalkerIdString(channel['tv_genre_id']) || ALL_CATEGORIES);
+  reveal(channel: StalkerLiveChannel, isArrival = false): void {
+    const category = stalkerIdString(channel['tv_genre_id']) || ALL_CATEGORIES;
+    showLiveCategory(this.entry, this.store, category, isArrival);
     this.revealed.set(channel);
   }
 }

@@ -7,6 +7,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYER } from '~/library/portal-tokens';
 import { PORTAL, setUpStalkerClient } from '../../../testing/stalker-portal';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerChannelSwitch } from './channel-switch';
 import { StalkerWatchedChannel } from './watched-channel';
@@ -70,6 +71,7 @@ export async function openLivePage(providers: Provider[] = []) {
             lockedIds().includes(id),
         },
       },
+      { provide: WatchedChannel, useExisting: StalkerWatchedChannel },
       ...[StalkerChannelSwitch, StalkerLiveChannels, StalkerLiveProgrammes, StalkerWatchedChannel],
       ...providers,
     ],

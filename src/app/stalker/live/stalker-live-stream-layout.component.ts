@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
-import { followLiveCategory } from '~/navigation/live-category-entry';
+import { HistoryEntry } from '~/navigation/history-entry';
+import { followLiveCategory, showLiveCategory } from '~/navigation/live-category-entry';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import { WatchedChannel } from '~/player/live/watched-channel';
 import { LIVE_SOURCE, type LiveSource } from '~/portal/live/live-source';
@@ -9,7 +10,7 @@ import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerChannelPreviews } from './channel-previews';
 import { StalkerChannelRows } from './channel-rows';
 import { StalkerChannelSwitch } from './channel-switch';
-import { openHandedOverChannel } from './live-auto-open';
+import { openArrivingChannel } from './live-auto-open';
 import { StalkerWatchedChannel } from './watched-channel';
 import { type StalkerLiveChannel, StalkerLiveChannels } from './live-channels';
 import { StalkerLiveProgrammes } from './live-programmes';
@@ -52,13 +53,13 @@ export class StalkerLiveStreamLayoutComponent {
       if (store.selectedContentType() === 'radio' && store.selectedCategoryId() === null)
         untracked(() => store.setSelectedCategory(ALL_CATEGORIES));
     });
-    const lists = inject(StalkerLiveChannels);
+    const [lists, entry] = [inject(StalkerLiveChannels), inject(HistoryEntry)];
     effect(() => {
       const category = store.selectedCategoryId();
       // The lock may close while its channels are shown.
-      if (category && lists.isCategoryLocked(category)) untracked(() => store.setSelectedCategory(null));
+      if (category && lists.isCategoryLocked(category)) untracked(() => showLiveCategory(entry, store, null));
     });
-    openHandedOverChannel();
+    openArrivingChannel();
     const watched = inject(StalkerWatchedChannel);
     followLiveCategory((category) => {
       if (store.selectedContentType() !== 'itv') return;

@@ -4,7 +4,7 @@ import { injectTranslator, type Translator } from '~/core/locale/translator';
 import { stalkerLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { HistoryEntry } from '~/navigation/history-entry';
-import { enterLiveCategory } from '~/navigation/live-category-entry';
+import { showLiveCategory } from '~/navigation/live-category-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import type { StalkerStore } from '~/stalker/catalog/stalker.store';
 import { stalkerAuthErrorMessage } from '~/stalker/protocol/stalker-error-texts';
@@ -62,10 +62,10 @@ export class StalkerCategories implements CategoryPanelSource {
 
   choose(id: string): void {
     const { context, section } = this.place();
-    if (section === 'itv') enterLiveCategory(this.entry, this.selectedId(), id);
+    if (section === 'itv') return showLiveCategory(this.entry, this.store, id);
     this.store.setSelectedCategory(id);
-    // Live pages follow the store.
-    if (section === 'itv' || section === 'radio') return;
+    // The page follows the store.
+    if (section === 'radio') return;
     const path = ['/workspace', 'stalker', context.playlistId, section];
     void this.router.navigate(id === '*' ? path : [...path, id]);
   }

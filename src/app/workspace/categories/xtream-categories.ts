@@ -5,7 +5,7 @@ import { injectTranslator } from '~/core/locale/translator';
 import { xtreamLockCategoryType } from '~/library/parental-lock/lock-map';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { HistoryEntry } from '~/navigation/history-entry';
-import { enterLiveCategory } from '~/navigation/live-category-entry';
+import { showLiveCategory } from '~/navigation/live-category-entry';
 import { PortalStores } from '~/navigation/portal-stores';
 import { type WorkspaceSection, XTREAM_SECTION_ROUTE_PATTERN } from '~/navigation/workspace-route';
 import type { CategoryRecord } from '~/widgets/categories/category-view.component';
@@ -75,14 +75,13 @@ export class XtreamCategories implements CategoryPanelSource {
       void this.router.navigate(path);
       return;
     }
-    const before = this.selectedId();
-    this.store.setSelectedCategory(id);
-    // The channels follow the store. Only an address that names a category has to name this one now.
+    // Only an address that names a category has to name this one now.
     const [, , , named] = XTREAM_SECTION_ROUTE_PATTERN.exec(this.router.url) ?? [];
     if (named === undefined) {
-      enterLiveCategory(this.entry, before, id);
+      showLiveCategory(this.entry, this.store, id);
       return;
     }
+    this.store.setSelectedCategory(id);
     void this.router.navigate(path, {
       queryParamsHandling: 'preserve',
       replaceUrl: true,

@@ -3,7 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { HistoryEntry } from '~/navigation/history-entry';
-import { enterLiveCategory } from '~/navigation/live-category-entry';
+import { showLiveCategory } from '~/navigation/live-category-entry';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { LiveChannelQueue } from '~/portal/live/live-channel-queue';
 import type { LiveChannelSwitch } from '~/portal/live/live-source';
@@ -47,10 +47,8 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
   play(channel: XtreamContentRow, list = this.channels.shown(), opensWindow?: boolean): void {
     this.queue.capture(channel, list);
     // The results of a search stay as they are.
-    if (!this.store.selectedCategoryId() && !this.channels.searchTerm()) {
-      this.store.setSelectedCategory(channel.category_id);
-      enterLiveCategory(this.entry, null, this.store.selectedCategoryId());
-    }
+    if (!this.store.selectedCategoryId() && !this.channels.searchTerm())
+      showLiveCategory(this.entry, this.store, channel.category_id);
     void this.live.play(channel, opensWindow);
   }
 
@@ -74,7 +72,8 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
     // The router also answers `false` when the address was this one already.
     const isThere = this.router.url === this.router.serializeUrl(target);
     if (!isThere || this.live.channel() !== channel) return;
-    this.store.setSelectedCategory(categoryId);
+    if (isNamed) this.store.setSelectedCategory(categoryId);
+    else showLiveCategory(this.entry, this.store, categoryId);
     this.store.setCategorySearchTerm('');
     this.sidebar.expand('portal');
   }

@@ -12,6 +12,7 @@ import { PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-token
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
+import { WatchedChannel } from '~/player/live/watched-channel';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamChannelSwitch } from './channel-switch';
 import { XtreamArchive } from './live-archive';
@@ -77,6 +78,7 @@ export async function openLivePage(providers: Provider[] = []) {
             lockedIds().includes(id),
         },
       },
+      { provide: WatchedChannel, useExisting: XtreamWatchedChannel },
       ...[XtreamArchive, XtreamChannelSwitch, XtreamWatchedChannel, XtreamLiveChannels, XtreamLiveProgrammes],
       ...providers,
     ],

@@ -11,7 +11,7 @@ import { XtreamChannelSwitch } from './channel-switch';
 import { keepChosenCategory } from './chosen-category';
 import { XtreamFavoriteChannels } from './favorite-channels';
 import { XtreamArchive } from './live-archive';
-import { openHandedOverChannel } from './live-auto-open';
+import { openArrivingChannel } from './live-auto-open';
 import { XtreamWatchedChannel } from './watched-channel';
 import { XtreamLiveChannels } from './live-channels';
 import { XtreamLiveProgrammes } from './live-programmes';
@@ -43,7 +43,7 @@ import { XtreamLiveProgrammes } from './live-programmes';
 export class XtreamLivePageComponent {
   constructor() {
     keepChosenCategory();
-    openHandedOverChannel();
+    openArrivingChannel();
   }
 }
 

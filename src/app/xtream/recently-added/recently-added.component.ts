@@ -43,14 +43,12 @@ export class RecentlyAddedComponent {
       (this.store.isImporting() || Object.values(this.store.contentLoadStateByType()).includes('loading')),
   );
 
-  protected open({ type, category_id, xtream_id, title, poster_url }: XtreamContentRow): void {
+  protected open({ type, category_id, xtream_id }: XtreamContentRow): void {
     const { link, state } = buildXtreamItemLink({
       playlistId: this.store.playlistId() ?? '',
       type,
       itemId: xtream_id,
-      title,
       categoryId: category_id ?? 0,
-      imageUrl: poster_url,
     });
     void this.router.navigate(link, { state });
   }

@@ -27,7 +27,7 @@ const ofOpenSource = {
 it('opens a result in its source', () => {
   expect(searchResultLink(station, null)).toEqual({
     link: ['/workspace/playlists', 'list', 'all'],
-    state: { openM3uChannelUrl: 'http://a' },
+    state: { openChannel: { sourceType: 'm3u', playlistId: 'list', itemId: 'http://a' } },
   });
   const page = (playlistId: string) => ({ link: ['/workspace/xtreams', playlistId, 'vod', '7', '42'] });
   expect(searchResultLink(film, 'open')).toEqual(page('account'));

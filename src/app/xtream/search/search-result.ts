@@ -1,4 +1,4 @@
-import { buildXtreamItemLink, type ItemLink } from '~/library/links/source-links';
+import { buildM3uLiveLink, buildXtreamItemLink, type ItemLink } from '~/library/links/source-links';
 import type { SearchResult } from './title-search';
 
 export interface SearchResultGroup {
@@ -33,11 +33,8 @@ export function searchResultLink(result: SearchResult, openPlaylistId: string | 
   const playlistId = result.playlist_id ?? openPlaylistId;
   if (!playlistId) return null;
   if ('source_type' in result && result.source_type === 'm3u') {
-    return {
-      link: ['/workspace/playlists', playlistId, 'all'],
-      state: { openM3uChannelUrl: result.stream_url },
-    };
+    return buildM3uLiveLink(playlistId, result.stream_url);
   }
-  const { type, category_id: categoryId, xtream_id: itemId, title, poster_url: imageUrl } = result;
-  return buildXtreamItemLink({ playlistId, type, categoryId, itemId, title, imageUrl });
+  const { type, category_id: categoryId, xtream_id: itemId } = result;
+  return buildXtreamItemLink({ playlistId, type, categoryId, itemId });
 }
