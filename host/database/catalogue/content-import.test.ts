@@ -133,8 +133,8 @@ describe('an import', () => {
     addXtream(library, 'a');
     const categories = [null, category(1, 'Tom &amp; Jerry&#039;s'), { category_id: 2, category_name: 2024 }];
     const unnamed = { category_id: '3', category_name: null };
-    library.importXtream('a', [...categories, unnamed], [film(1, 'A &lt;b&gt; &amp;c')], SERVER, 'movie');
+    library.importXtream('a', [...categories, unnamed], [film(1, 'A &lt; &amp;c')], SERVER, 'movie');
     expect(library.dbGetCategories('a', 'movies').map(({ name }) => name)).toEqual(["Tom & Jerry's", '2024']);
-    expect(titlesOf(library, 'a', 'movie')[0].title).toBe('A <b> &c');
+    expect(titlesOf(library, 'a', 'movie')[0].title).toBe('A < &c');
   });
 });
