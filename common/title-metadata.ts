@@ -10,6 +10,8 @@ export interface TmdbCredit {
 export interface TmdbRecommendation {
   tmdbId: number;
   title: string;
+  /** In its own language, where that differs. */
+  originalTitle: string | null;
   year: number | null;
   posterUrl: string | null;
 }

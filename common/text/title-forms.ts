@@ -51,10 +51,10 @@ const PLAIN_LETTERS: Record<string, string> = {
   ı: 'i',
 };
 
-/**
- * What two sources must agree on to mean the same film or series. Runs over whole catalogues when
- * they are stored, and the stored forms are compared with new ones: a change here needs them made anew.
- */
+/** To be raised with each change of this file or of `titleReadings`: what is stored is then made anew. */
+export const TITLE_FORMS_VERSION = 2;
+
+/** What two sources must agree on to mean the same film or series. Runs over whole catalogues when they are stored. */
 export function normalizeTitle(name: string | null | undefined): TitleForms {
   if (!name) return { exact: '', base: '', trailingYear: null };
   const words = withoutAdditions(name).match(WORDS) ?? [];

@@ -8,13 +8,16 @@ export function yearsWithinOne(first: Year, second: Year): boolean {
 }
 
 export function yearFromReleaseOrTitle(release?: string | null, title?: string | null): number | null {
-  const year = /\b(?:19|20)\d\d\b/;
-  const found = year.exec(release ?? '') ?? year.exec(title ?? '');
-  return found && Number(found[0]);
+  const found = /\b(?:19|20)\d\d\b/.exec(release ?? '');
+  return found ? Number(found[0]) : titleYear(title);
 }
 
 /** The year a film's name gives: in brackets anywhere, else at the end. */
 export function titleYear(name: string | null | undefined): number | null {
+  return bracketedYear(name) ?? normalizeTitle(name).trailingYear;
+}
+
+export function bracketedYear(name: string | null | undefined): number | null {
   const bracketed = /[([{（［｛【]\s*((?:19|20)\d\d)\s*[)\]}）］｝】]/.exec(name ?? '');
-  return bracketed ? Number(bracketed[1]) : normalizeTitle(name).trailingYear;
+  return bracketed && Number(bracketed[1]);
 }

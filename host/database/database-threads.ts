@@ -1,6 +1,7 @@
 import type { DbOperationEvent, OpResult } from '../../common/bridge/bridge-records.ts';
 import type { DesktopOperations } from '../../common/bridge/desktop-bridge.ts';
 import { readArguments } from '../threads/call-arguments.ts';
+import { hostLog } from '../host-log.ts';
 import { HostThread } from '../threads/host-thread.ts';
 import type {
   HostDatabaseOperations,
@@ -74,6 +75,9 @@ export class DatabaseThreads {
     await this.ask('prepareStart');
     await Promise.all(
       [read, catalogue].map((thread) => thread.call('open', { args: [] } satisfies DatabaseCall)),
+    );
+    this.ask('renewTitleColumns').catch((error: Error) =>
+      hostLog.error(`Stored titles could not be brought up to date`, error),
     );
   }
 

@@ -9,6 +9,8 @@ import type { PlaylistMeta } from '../../common/playlists/playlist.ts';
 export interface HostDatabaseOperations {
   /** Once at every start, before any other. */
   prepareStart: () => Promise<void>;
+  /** After an update that names titles in another way; takes some seconds, in which others work too. */
+  renewTitleColumns: () => Promise<void>;
   /** Stores a new M3U list, a `Playlist` in JSON. */
   storeM3uPlaylist: (record: Uint8Array) => Promise<PlaylistMeta>;
   /** Puts the channels of a list that was read again into the stored source; null when it is gone. */

@@ -3,6 +3,7 @@ import { categoryOperations } from './catalogue/categories.ts';
 import { catalogueImportOperations } from './catalogue/content-import.ts';
 import { contentOperations } from './catalogue/content.ts';
 import { searchOperations } from './catalogue/search.ts';
+import { titleColumnOperations } from './catalogue/title-columns.ts';
 import { titleOperations } from './catalogue/titles.ts';
 import { collectionOperations } from './library/collections.ts';
 import { keptValueOperations, settingsCopyOperations } from './library/kept-values.ts';
@@ -55,6 +56,7 @@ export const hostOperations = {
     ...startOperations.write,
     ...m3uOperations.write,
     ...catalogueImportOperations.write,
+    ...titleColumnOperations.write,
     ...settingsCopyOperations.write,
     ...transferOperations.write,
   },

@@ -8,7 +8,7 @@ import {
 import { toXtreamContentItem } from '../../../common/portals/xtream-content-item.ts';
 import type { ContentType, XtreamContentRow } from '../../../common/portals/xtream-records.ts';
 import { normalizeSearchText } from '../../../common/text/plain-text.ts';
-import { normalizeTitle } from '../../../common/text/title-forms.ts';
+import type { TitleReading } from '../../../common/text/title-readings.ts';
 import { normalizeTimestampMs } from '../../../common/timestamps.ts';
 import { readJsonLines } from '../../threads/json-lines.ts';
 import type { Database } from '../database.ts';
@@ -17,6 +17,7 @@ import { inSteps } from '../operations.ts';
 import type { LongOperation, OperationsByThread } from '../operations.ts';
 import { playlistNumber } from '../sources/stored-record.ts';
 import { replaceCategories } from './categories.ts';
+import { datedReading } from './title-columns.ts';
 
 export const catalogueImportOperations = {
   write: {
@@ -79,8 +80,7 @@ interface PreparedItem {
   id: number;
   category: number;
   searchText: string;
-  titleBase: string | null;
-  titleYear: number | null;
+  reading: TitleReading | undefined;
   addedAt: number;
   members: string;
   /** Further categories. */
@@ -118,14 +118,12 @@ function prepareItem(row: XtreamContentRow, categories: Map<number, string>): Pr
   const category = toCategoryNumber(category_id);
   const isLive = row.type === 'live';
   if (isLive) members.facets_json = JSON.stringify(extractFacets(categories.get(category) ?? '', row.title));
-  const forms = isLive ? undefined : normalizeTitle(row.title);
   const added = (row.type === 'series' && row.last_modified) || row.added;
   return {
     id: row.xtream_id,
     category,
     searchText: normalizeSearchText(row.title),
-    titleBase: forms?.base || null,
-    titleYear: forms?.trailingYear ?? null,
+    reading: isLive ? undefined : datedReading(row.title),
     // A date ahead may have come true by the time it is asked for.
     addedAt: normalizeTimestampMs(added, Infinity),
     members: JSON.stringify(members).slice(1, -1),
@@ -169,7 +167,7 @@ function* replaceContent(
             INSERT INTO content
               (playlist, type, xtream_id, category, position, search_text, title_base, title_year, added_at, members)
             VALUES (${playlist}, ${type}, ${item.id}, ${item.category}, ${position++}, ${item.searchText},
-              ${item.titleBase}, ${item.titleYear}, ${item.addedAt}, ${members})
+              ${item.reading?.name}, ${item.reading?.year}, ${item.addedAt}, ${members})
             ON CONFLICT DO UPDATE SET category = excluded.category, position = excluded.position,
               search_text = excluded.search_text, title_base = excluded.title_base, title_year = excluded.title_year,
               added_at = excluded.added_at, members = excluded.members`;

@@ -11,6 +11,7 @@ function filledLibrary() {
       film(1, 'EN - Dune 2021'),
       film(2, 'Blade Runner 2049'),
       { ...film(3, 'Heat (1995)'), more_categories: [2, 7] },
+      film(4, 'Dune (1984)'),
     ],
     'movie',
   );
@@ -29,6 +30,7 @@ describe('the same title in several sources', () => {
       matches.map((match) => [match.queryTitle, match.playlistId, match.xtreamId, match.trailingYear]),
     ).toEqual([
       ['Dune', 'a', 1, 2021],
+      ['Dune', 'a', 4, 1984],
       ['Dune', 'b', 1, null],
       ['Dune', 'b', 3, 1984],
       ['Blade Runner 2049', 'a', 2, null],
@@ -47,8 +49,8 @@ describe('the same title in several sources', () => {
   it.each([
     [{ title: 'Dune', year: 2021 }, ['b 1 exact', 'a 1 fuzzy']],
     [{ title: 'Dune 2021', year: 2021 }, ['a 1 exact', 'b 1 fuzzy']],
-    [{ title: 'Dune', year: null }, ['b 1 exact', 'a 1 fuzzy', 'b 3 fuzzy']],
-    [{ title: 'Blade Runner 2049', year: 2017 }, []],
+    [{ title: 'Dune', year: null }, ['a 4 exact', 'b 1 exact', 'a 1 fuzzy', 'b 3 fuzzy']],
+    [{ title: 'Blade Runner 2049', year: 2017 }, ['a 2 exact']],
     [{ title: 'Heat', year: 1995 }, ['a 3 exact', 'b 4 exact']],
   ])('gives the copies of %j', (film, copies) => {
     const query = { ...film, excludePlaylistId: 'c', keepContentId: null };
@@ -61,10 +63,24 @@ describe('the same title in several sources', () => {
   it('keeps one copy of the source on screen when asked to', () => {
     const query = { title: 'Dune', year: null, excludePlaylistId: 'b', keepContentId: 3 };
     const found = filledLibrary().dbFindTitleSources(query);
-    expect(found.map(({ playlistId, xtreamId }) => [playlistId, xtreamId])).toEqual([
-      ['a', 1],
-      ['b', 3],
+    expect(found.map(({ playlistId, xtreamId, year }) => [playlistId, xtreamId, year])).toEqual([
+      ['a', 4, 1984],
+      ['a', 1, 2021],
+      ['b', 3, 1984],
     ]);
-    expect(found[0]).toMatchObject({ title: 'EN - Dune 2021', year: 2021, categoryNames: ['EN | Films'] });
+    expect(found[1]).toMatchObject({ title: 'EN - Dune 2021', categoryNames: ['EN | Films'] });
+  });
+
+  it('is found as before once an update names titles in another way', () => {
+    const library = filledLibrary();
+    const find = () => library.dbMatchTitles(['Dune']);
+    const before = find();
+    library.renewTitleColumns();
+    library.database.run`UPDATE content SET title_base = 'other', title_year = NULL`;
+    library.renewTitleColumns();
+    expect(find()).toEqual([]);
+    library.database.run`DELETE FROM host_values`;
+    library.renewTitleColumns();
+    expect(find()).toEqual(before);
   });
 });

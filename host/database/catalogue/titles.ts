@@ -2,13 +2,12 @@ import type { TitleOperations } from '../../../common/bridge/library-operations.
 import type { TitleSourceRow } from '../../../common/playback-records.ts';
 import type { TitleMatch, XtreamContentRow } from '../../../common/portals/xtream-records.ts';
 import { normalizeTitle } from '../../../common/text/title-forms.ts';
-import { titleYear, yearsWithinOne } from '../../../common/text/years.ts';
+import { haveCommonReading, titleReadings } from '../../../common/text/title-readings.ts';
 import type { OperationsByThread } from '../operations.ts';
 
 interface Copy {
   playlistId: string;
   playlistName: string;
-  isExact: number;
   category: string | null;
   row: string;
 }
@@ -35,33 +34,37 @@ export const titleOperations = {
       }),
 
     dbFindTitleSources(database, { title, year, excludePlaylistId, keepContentId }) {
-      const { exact, base, trailingYear } = normalizeTitle(title);
-      // The number at the end is the film's year, or belongs to its name: Blade Runner 2049.
-      const endsInYear = trailingYear !== null && year !== null && yearsWithinOne(trailingYear, year);
+      const { exact, base } = normalizeTitle(title);
+      const wanted = titleReadings(title, year);
       const copies = database.all<Copy>`
         SELECT playlists.id AS playlistId, playlists.name AS playlistName, row,
-          (title_base = ${base} AND title_year IS ${trailingYear}) AS isExact,
           (SELECT name FROM categories WHERE id = category_id) AS category
         FROM content_rows JOIN playlists ON number = playlist
-        WHERE title_base IN (${base}, ${exact}) AND (isExact OR title_base = ${endsInYear ? base : exact})
+        WHERE title_base IN (${base}, ${exact})
           AND type = 'movie' AND (playlists.id <> ${excludePlaylistId} OR xtream_id = ${keepContentId})
           AND (playlist, type, category) NOT IN withheld_categories AND content_rows.id NOT IN withheld_content
-        ORDER BY isExact DESC, number, content_rows.id`;
-      return copies
-        .map(({ playlistId, playlistName, isExact, category, row }): TitleSourceRow => {
-          const film = JSON.parse(row) as XtreamContentRow;
-          return {
+        ORDER BY number, content_rows.id`;
+      const found = copies.flatMap(({ playlistId, playlistName, category, row }): TitleSourceRow[] => {
+        const film = JSON.parse(row) as XtreamContentRow;
+        const reading = titleReadings(film.title, film.release_year).findLast((reading) =>
+          haveCommonReading([reading], wanted),
+        );
+        if (!reading) return [];
+        return [
+          {
             playlistId,
             playlistName,
             xtreamId: film.xtream_id,
             title: film.title,
-            matchConfidence: isExact ? 'exact' : 'fuzzy',
-            year: film.release_year ?? titleYear(film.title),
+            matchConfidence: normalizeTitle(film.title).exact === exact ? 'exact' : 'fuzzy',
+            year: reading.year,
             posterUrl: film.poster_url || undefined,
             categoryNames: category === null ? [] : [category],
-          };
-        })
-        .filter((copy) => yearsWithinOne(copy.year, year));
+          },
+        ];
+      });
+      const isFuzzy = ({ matchConfidence }: TitleSourceRow): number => Number(matchConfidence === 'fuzzy');
+      return found.sort((a, b) => isFuzzy(a) - isFuzzy(b));
     },
   },
 } satisfies OperationsByThread<TitleOperations>;

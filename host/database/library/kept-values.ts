@@ -62,7 +62,7 @@ export function readSettings(database: Database): Partial<AppSettings> {
 
 export function writeHostValue(
   database: Database,
-  key: 'settings' | 'parentalLockActive' | 'guideSourcesStoredAt',
+  key: 'settings' | 'parentalLockActive' | 'guideSourcesStoredAt' | 'titleFormsVersion',
   value: unknown,
 ): void {
   database.run`

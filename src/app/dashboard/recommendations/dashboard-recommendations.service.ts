@@ -9,7 +9,6 @@ import { DashboardDataService } from '../activity/dashboard-data.service';
 import {
   buildExclusionIndex,
   mergeRecommendations,
-  namesOf,
   pickSeeds,
   type Recommendation,
   selectRecommendations,
@@ -57,7 +56,7 @@ export class DashboardRecommendationsService {
     this.loading.set(true);
     const lists = await Promise.all(seeds.map((seed) => this.recommendationsOf(seed)));
     const titles = mergeRecommendations(lists.filter((list) => list !== null));
-    const matches = await this.titleMatches.matchTitles(titles.flatMap(namesOf));
+    const matches = await this.titleMatches.matchTitles(titles);
     if (!this.requests.isLatest(request)) return;
     this.loading.set(false);
     const isComplete = lists.every((list) => list !== null);

@@ -29,7 +29,7 @@ export class DashboardTrendingService {
     if (isDone || !this.tmdb.isEnabled() || !this.titleMatches.isAvailable) return;
     this.loading.set(true);
     const titles = await this.tmdb.getTrendingWeek();
-    const matches = await this.titleMatches.matchTitles(titles.map(({ title }) => title));
+    const matches = await this.titleMatches.matchTitles(titles);
     this.found.set({ titles, matches });
     this.loading.set(false);
   }

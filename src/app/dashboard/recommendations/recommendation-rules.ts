@@ -1,8 +1,7 @@
 import type { TitleMatch } from '~common/portals/xtream-records';
-import { normalizeTitle } from '~common/text/title-forms';
-import { yearsWithinOne } from '~common/text/years';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
-import { chooseTitleMatch, indexTitleMatches, type WantedTitle } from '~/library/matching/title-match-index';
+import { namesOf, TitleIndex } from '~/library/matching/title-index';
+import { findTitleMatches, indexTitleMatches } from '~/library/matching/title-match-index';
 import type { DiscoveredTitle } from '~/library/metadata/tmdb-lists';
 import { tmdbLookupIdentity } from './tmdb-lookup';
 
@@ -50,25 +49,12 @@ export function mergeRecommendations(lists: readonly (readonly Recommendation[])
 export function buildExclusionIndex(
   items: readonly UnifiedCollectionItem[],
 ): (title: DiscoveredTitle) => boolean {
-  const known = new Map<string, (number | null)[]>();
-  const add = (key: string, year: number | null): void => {
-    const years = known.get(key);
-    if (years) years.push(year);
-    else known.set(key, [year]);
-  };
-  for (const { contentType, name, originalTitle, releaseYear = null } of items) {
-    for (const title of originalTitle ? [name, originalTitle] : [name]) {
-      const { exact, base, trailingYear } = normalizeTitle(title);
-      add(`${contentType}:${exact}`, releaseYear);
-      if (trailingYear !== null) add(`${contentType}:${base}`, trailingYear);
-    }
+  const known = new TitleIndex<UnifiedCollectionItem>();
+  for (const item of items) {
+    for (const name of namesOf({ title: item.name, originalTitle: item.originalTitle }))
+      known.add(item, name, item.releaseYear);
   }
-  return (title) =>
-    namesOf(title).some((name) =>
-      known
-        .get(`${kindOf(title)}:${normalizeTitle(name).exact}`)
-        ?.some((year) => yearsWithinOne(year, title.year)),
-    );
+  return (title) => known.find(title).some(({ contentType }) => contentType === kindOf(title));
 }
 
 /** Those that the user can watch and doesn't know yet; none when they are too few. */
@@ -87,23 +73,17 @@ export function selectRecommendations(
   return selected.size < FEWEST ? [] : [...selected.values()];
 }
 
-type ListedTitle = Pick<DiscoveredTitle, 'mediaType' | 'title' | 'year'> & { originalTitle?: string | null };
-
-export function matchTitles<Title extends ListedTitle>(
+export function matchTitles<Title extends DiscoveredTitle>(
   titles: readonly Title[],
   matches: readonly TitleMatch[],
 ): MatchedTitle<Title>[] {
   const index = indexTitleMatches(matches);
-  return titles.map((title) => {
-    const wanted: WantedTitle = { type: kindOf(title), titles: namesOf(title), year: title.year };
-    return { title, match: chooseTitleMatch(wanted, index) };
-  });
+  return titles.map((title) => ({
+    title,
+    match: findTitleMatches(title, kindOf(title), index)[0] ?? null,
+  }));
 }
 
-export function namesOf({ title, originalTitle }: ListedTitle): string[] {
-  return originalTitle ? [title, originalTitle] : [title];
-}
-
-function kindOf({ mediaType }: ListedTitle): TitleMatch['type'] {
+function kindOf({ mediaType }: DiscoveredTitle): TitleMatch['type'] {
   return mediaType === 'tv' ? 'series' : 'movie';
 }

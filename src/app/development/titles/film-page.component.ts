@@ -59,6 +59,7 @@ const FILM = viewXtreamFilm({
     tmdb_recommendations: FILM_TITLES.slice(7).map((title, tmdbId): TmdbRecommendation => ({
       tmdbId,
       title,
+      originalTitle: null,
       year: 2026,
       posterUrl: posterOf(title),
     })),

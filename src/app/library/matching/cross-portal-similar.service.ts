@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { TitleMatch } from '~common/portals/xtream-records';
-import { findTitleMatches, indexTitleMatches, type RecommendedTitle } from './title-match-index';
+import type { SoughtNames } from './title-index';
+import { findTitleMatches, indexTitleMatches } from './title-match-index';
 import { TitleMatchService } from './title-match.service';
 
 /** A recommended title that some source has. */
@@ -26,14 +27,15 @@ export class CrossPortalSimilarService {
   }
 
   async matchRecommendations(
-    recommendations: readonly RecommendedTitle[],
+    recommendations: readonly (SoughtNames & { posterUrl?: string | null })[],
     type: TitleMatch['type'],
     { excludePlaylistId, limit = 12 }: { excludePlaylistId?: string; limit?: number } = {},
   ): Promise<CrossPortalSimilarItem[]> {
-    const matches = await this.titleMatches.matchTitles(recommendations.map(({ title }) => title));
+    const matches = await this.titleMatches.matchTitles(recommendations);
     const index = indexTitleMatches(matches.filter(({ playlistId }) => playlistId !== excludePlaylistId));
-    const items = recommendations.flatMap(({ title, posterUrl = null, year = null }) => {
-      const candidates = findTitleMatches({ type, titles: [title], year }, index);
+    const items = recommendations.flatMap((recommended) => {
+      const { title, posterUrl = null, year = null } = recommended;
+      const candidates = findTitleMatches(recommended, type, index);
       return candidates.length > 0 ? [{ title, posterUrl, year, match: candidates[0], candidates }] : [];
     });
     return withoutRepeats(items).slice(0, limit);

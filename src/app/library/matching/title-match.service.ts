@@ -3,6 +3,7 @@ import type { TitleMatch } from '~common/portals/xtream-records';
 import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
+import { namesOf, type SoughtNames } from './title-index';
 
 /** Finds films and series by title in the catalogues of all Xtream sources. */
 @Injectable({ providedIn: 'root' })
@@ -15,10 +16,10 @@ export class TitleMatchService {
   }
 
   /** Includes locked titles, which `visibleMatches` leaves out. Empty after a failure. */
-  async matchTitles(titles: string[]): Promise<TitleMatch[]> {
+  async matchTitles(titles: readonly SoughtNames[]): Promise<TitleMatch[]> {
     if (titles.length === 0 || this.parentalLock.withholdsEverything()) return [];
     try {
-      return (await desktopBridge()?.dbMatchTitles?.(titles)) ?? [];
+      return (await desktopBridge()?.dbMatchTitles?.(titles.flatMap(namesOf))) ?? [];
     } catch (error) {
       this.logger.warn('Cross-playlist title matching failed:', error);
       return [];

@@ -47,7 +47,9 @@ const metadata = {
     { name: 'Robert De Niro', character: 'Neil', profileUrl: null, tmdbPersonId: 2 },
   ],
   tmdb_directors: [{ name: 'Michael Mann', profileUrl: null, tmdbPersonId: 3 }],
-  tmdb_recommendations: [{ tmdbId: 5, title: 'Collateral', year: 2004, posterUrl: null }],
+  tmdb_recommendations: [
+    { tmdbId: 5, title: 'Collateral', originalTitle: null, year: 2004, posterUrl: null },
+  ],
   tmdb_genres: heat.genres,
   tmdb_countries: [{ code: 'US', name: 'United States' }],
 };

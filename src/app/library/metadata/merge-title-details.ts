@@ -8,7 +8,7 @@ import {
   tmdbRating,
   tmdbReleaseDate,
   type TmdbTitleDetails,
-  tmdbTitleName,
+  tmdbNames,
   tmdbYear,
 } from './tmdb-records';
 import type { PortalTitleInfo } from './vod-details';
@@ -125,7 +125,7 @@ function metadataOf(details: TmdbTitleDetails, kind: TmdbMediaType): TitleMetada
     tmdb_recommendations: recommendations
       .map((title) => ({
         tmdbId: title.id,
-        title: tmdbTitleName(title),
+        ...tmdbNames(title),
         year: tmdbYear(title),
         posterUrl: tmdbSmallPosterUrl(title.poster_path),
       }))

@@ -1,30 +1,26 @@
 import { tmdbPosterUrl } from './artwork';
 import {
   type TmdbMediaType,
-  tmdbOriginalName,
+  tmdbNames,
   type TmdbPage,
   tmdbRating,
   type TmdbTitle,
-  tmdbTitleName,
   tmdbYear,
 } from './tmdb-records';
 
-interface ListedTitle {
+export interface DiscoveredTitle {
   tmdbId: number;
   mediaType: TmdbMediaType;
   title: string;
+  /** Where it differs from the title. */
+  originalTitle: string | null;
   year: number | null;
   posterUrl: string | null;
   rating: string | null;
 }
 
-export interface TrendingTitle extends ListedTitle {
+export interface TrendingTitle extends DiscoveredTitle {
   popularity: number;
-}
-
-export interface DiscoveredTitle extends ListedTitle {
-  /** Where it differs from the title. */
-  originalTitle: string | null;
 }
 
 export interface DiscoverFacets {
@@ -33,11 +29,11 @@ export interface DiscoverFacets {
   countryCode?: string | null;
 }
 
-function toListedTitle(mediaType: TmdbMediaType, title: TmdbTitle): ListedTitle {
+function toDiscoveredTitle(mediaType: TmdbMediaType, title: TmdbTitle): DiscoveredTitle {
   return {
     tmdbId: title.id,
     mediaType,
-    title: tmdbTitleName(title),
+    ...tmdbNames(title),
     year: tmdbYear(title),
     posterUrl: tmdbPosterUrl(title.poster_path),
     rating: tmdbRating(title),
@@ -45,17 +41,15 @@ function toListedTitle(mediaType: TmdbMediaType, title: TmdbTitle): ListedTitle 
 }
 
 export function toTrendingTitle(mediaType: TmdbMediaType, title: TmdbTitle): TrendingTitle {
-  return { ...toListedTitle(mediaType, title), popularity: title.popularity ?? 0 };
+  return { ...toDiscoveredTitle(mediaType, title), popularity: title.popularity ?? 0 };
 }
 
 /** Pages may overlap, as popularity changes while they are read. */
 export function toDiscoveredTitles(mediaType: TmdbMediaType, pages: readonly TmdbPage[]): DiscoveredTitle[] {
   const titles = new Map<number, DiscoveredTitle>();
   for (const result of pages.flatMap(({ results = [] }) => results)) {
-    const title = toListedTitle(mediaType, result);
-    const original = tmdbOriginalName(result);
-    const originalTitle = original === title.title ? null : original || null;
-    if (title.title !== '' && !titles.has(result.id)) titles.set(result.id, { ...title, originalTitle });
+    const title = toDiscoveredTitle(mediaType, result);
+    if (title.title !== '' && !titles.has(result.id)) titles.set(result.id, title);
   }
   return [...titles.values()];
 }

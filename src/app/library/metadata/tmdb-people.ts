@@ -6,7 +6,7 @@ import {
   type TmdbPerson,
   type TmdbPersonCredit,
   type TmdbPersonDetails,
-  tmdbTitleName,
+  tmdbNames,
   tmdbYear,
 } from './tmdb-records';
 
@@ -56,6 +56,7 @@ export interface TmdbFilmographyEntry {
   tmdbId: number;
   mediaType: TmdbMediaType;
   title: string;
+  originalTitle: string | null;
   year: number | null;
   posterUrl: string | null;
   character: string | null;
@@ -76,12 +77,12 @@ export function buildTmdbFilmography({ combined_credits }: TmdbPersonDetails): T
 
 function toFilmographyEntry(credit: TmdbPersonCredit): TmdbFilmographyEntry | null {
   const { id, media_type: mediaType } = credit;
-  const title = tmdbTitleName(credit);
-  if ((mediaType !== 'movie' && mediaType !== 'tv') || title === '') return null;
+  const names = tmdbNames(credit);
+  if ((mediaType !== 'movie' && mediaType !== 'tv') || names.title === '') return null;
   return {
     tmdbId: id,
     mediaType,
-    title,
+    ...names,
     year: tmdbYear(credit),
     posterUrl: tmdbPosterUrl(credit.poster_path),
     character: credit.character?.trim() || null,

@@ -102,6 +102,12 @@ export function tmdbOriginalName(title: TmdbTitle): string {
   return (title.original_title || title.original_name || '').trim();
 }
 
+/** As lists name it: in the language that was asked for, and in its own where that differs. */
+export function tmdbNames(title: TmdbTitle): { title: string; originalTitle: string | null } {
+  const [name, original] = [tmdbTitleName(title), tmdbOriginalName(title)];
+  return { title: name, originalTitle: original === name ? null : original || null };
+}
+
 export function tmdbReleaseDate(title: TmdbTitle): string {
   return title.release_date || title.first_air_date || '';
 }

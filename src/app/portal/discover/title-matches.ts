@@ -1,6 +1,6 @@
 import { computed, inject, InjectionToken, linkedSignal, resource, type Signal } from '@angular/core';
 import { buildXtreamItemLink } from '~/library/links/source-links';
-import { chooseTitleMatch, indexTitleMatches } from '~/library/matching/title-match-index';
+import { findTitleMatches, indexTitleMatches } from '~/library/matching/title-match-index';
 import { TitleMatchService } from '~/library/matching/title-match.service';
 import type { TmdbMediaType } from '~/library/metadata/tmdb-records';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -45,9 +45,6 @@ export interface PortalTitles {
 /** Given by the route. */
 export const PORTAL_TITLES = new InjectionToken<PortalTitles>('PORTAL_TITLES');
 
-const namesOf = ({ title, originalTitle }: SoughtTitle): string[] =>
-  originalTitle ? [title, originalTitle] : [title];
-
 export interface TitleMatches {
   /** Whether other sources can be looked through. */
   readonly canSearchAll: boolean;
@@ -75,7 +72,7 @@ export function createTitleMatches(titles: Signal<readonly SoughtTitle[]>): Titl
   });
   const matches = resource({
     params: () => (wanted().length > 0 && !lock.withholdsEverything() ? wanted() : undefined),
-    loader: ({ params }) => service.matchTitles(params.flatMap(namesOf)),
+    loader: ({ params }) => service.matchTitles(params),
   });
   const index = computed(() =>
     indexTitleMatches(service.visibleMatches(matches.hasValue() ? matches.value() : [])),
@@ -88,7 +85,7 @@ export function createTitleMatches(titles: Signal<readonly SoughtTitle[]>): Titl
       return link ? { link } : null;
     }
     const type = title.mediaType === 'movie' ? 'movie' : 'series';
-    const match = chooseTitleMatch({ type, titles: namesOf(title), year: title.year }, index());
+    const [match] = findTitleMatches(title, type, index());
     return (
       match && {
         link: buildXtreamItemLink({ ...match, itemId: match.xtreamId }).link,

@@ -2,12 +2,14 @@ import { computed, inject, type Signal } from '@angular/core';
 import { normalizeTitle } from '~common/text/title-forms';
 import type { TmdbRecommendation } from '~common/title-metadata';
 import { hasSameContent } from '~/core/same-content';
-import { matchRecommendationsToStreams } from '~/library/matching/title-match-index';
+import { findInCatalogue } from '~/library/matching/title-match-index';
 import { sectionOf } from '~/playlists/xtream/sections';
 import { createSimilarInPortals } from '~/portal/details/similar-in-portals';
 import type { SimilarTitle } from '~/portal/details/similar-titles.component';
 import { shownTitles } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
+
+const MOST_TITLES = 12;
 
 /** Titles like the one on the page: those of its own source, then what only others have. */
 export function createSimilarTitles({
@@ -27,12 +29,14 @@ export function createSimilarTitles({
     const playlistId = store.playlistId();
     if (!playlistId || recommendations().length === 0) return [];
     const shown = shownTitles(store.getContentByType()(section), store.getCategoriesByType()(section));
-    const found = matchRecommendationsToStreams(recommendations(), shown, { excludeId: xtreamId() });
-    return found.map(({ id, categoryId, title, posterUrl }) => ({
-      title,
-      posterUrl,
-      link: ['/workspace/xtreams', playlistId, section, categoryId, id],
-    }));
+    return findInCatalogue(recommendations(), shown)
+      .filter(({ item }) => item.xtream_id !== xtreamId())
+      .slice(0, MOST_TITLES)
+      .map(({ sought: { title, posterUrl }, item }) => ({
+        title,
+        posterUrl: posterUrl || item.poster_url,
+        link: ['/workspace/xtreams', playlistId, section, `${item.category_id}`, item.xtream_id],
+      }));
   });
   const others = createSimilarInPortals({
     type,

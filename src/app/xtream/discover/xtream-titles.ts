@@ -1,6 +1,6 @@
 import { computed, inject, type Provider } from '@angular/core';
 import { buildXtreamItemLink } from '~/library/links/source-links';
-import { findStreamByTitle, indexStreamsNamed } from '~/library/matching/title-match-index';
+import { indexCatalogue } from '~/library/matching/title-match-index';
 import { PORTAL_TITLES, type PortalTitles, type SoughtTitle } from '~/portal/discover/title-matches';
 import { shownTitles } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
@@ -19,21 +19,18 @@ function createXtreamTitles(): PortalTitles {
       return [vod, series].some((state) => state === 'idle' || state === 'loading');
     }),
     finderOf(titles) {
-      const names = titles.flatMap(({ title, originalTitle }) => [title, originalTitle ?? title]);
       const indexOf = (section: 'vod' | 'series') =>
-        indexStreamsNamed(
-          names,
+        indexCatalogue(
+          titles,
           shownTitles(store.getContentByType()(section), store.getCategoriesByType()(section)),
         );
       const indexes = { movie: indexOf('vod'), tv: indexOf('series') };
       const playlistId = store.playlistId() ?? '';
-      return ({ mediaType, title, originalTitle, year }: SoughtTitle) => {
-        const index = indexes[mediaType];
-        const found =
-          findStreamByTitle(index, title, year) ??
-          (originalTitle ? findStreamByTitle(index, originalTitle, year) : null);
-        const type = mediaType === 'movie' ? 'movie' : 'series';
-        return found && buildXtreamItemLink({ playlistId, type, ...found, itemId: found.id }).link;
+      return (title: SoughtTitle) => {
+        const [found] = indexes[title.mediaType].find(title);
+        if (!found) return null;
+        const { type, category_id, xtream_id } = found;
+        return buildXtreamItemLink({ playlistId, type, categoryId: category_id, itemId: xtream_id }).link;
       };
     },
   };
