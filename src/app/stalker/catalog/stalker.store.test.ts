@@ -160,8 +160,11 @@ describe('the lists of a portal', () => {
     await settle();
     expect([store.contentError(), store.totalCount()]).toEqual([null, 0]);
     categories = 'none';
-    store.selectSection('series', '*');
-    await settle();
+    // Who comes back to the section has them asked for again.
+    for (const section of ['series', 'vod', 'series'] as const) {
+      store.selectSection(section, '*');
+      await settle();
+    }
     expect(store.contentError()).toBeInstanceOf(Error);
     categories = [{ id: '1', title: 'Crime' }];
     await store.retryContentPage();
@@ -169,6 +172,7 @@ describe('the lists of a portal', () => {
     expect(shownIds()).toEqual([7]);
     expect(takeRequests()).toEqual([
       'vod categories',
+      'series categories',
       'series categories',
       'series categories',
       'series * 1',

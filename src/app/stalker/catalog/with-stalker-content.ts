@@ -162,8 +162,9 @@ export function withStalkerContent() {
       onInit() {
         effect(() => {
           const list = store._categories();
-          if (store.selectedCategoryId() === undefined || !list || list.isKnown()) return;
-          if (!list.isLoading() && !list.error()) untracked(() => void list.load());
+          if (store.selectedCategoryId() === undefined || !list) return;
+          // Also what has failed, whenever the user comes back to its section.
+          untracked(() => void (list.isKnown() || list.load()));
         });
         effect(() => {
           const listing = store._listing();

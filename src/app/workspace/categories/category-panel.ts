@@ -19,6 +19,8 @@ export interface CategoryPanelSource {
   readonly isLoading: Signal<boolean>;
   /** Why the categories could not be loaded, for the user. */
   readonly failure: Signal<string | null>;
+  /** Tries again after `failure`. */
+  retry?(): void;
   /** Tells what is still going on. */
   readonly statusText: Signal<string>;
   /** Whether a category can be chosen now. */

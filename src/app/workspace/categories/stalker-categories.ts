@@ -56,6 +56,10 @@ export class StalkerCategories implements CategoryPanelSource {
 
   constructor(private readonly place: Signal<CategoryPlace>) {}
 
+  retry(): void {
+    void this.store.retryContentPage();
+  }
+
   idOf({ category_id }: CategoryRecord): string {
     return `${category_id ?? '*'}`;
   }

@@ -11,7 +11,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -23,7 +23,7 @@ import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-s
 import { PortalStores } from '~/navigation/portal-stores';
 import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
 import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
-import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
+import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import {
   CATEGORY_SORT_OPTIONS,
   type CategoryPanelSource,
@@ -47,11 +47,12 @@ import { XtreamCategories } from './xtream-categories';
     CategoryLockMenuComponent,
     CategorySkeletonComponent,
     CategoryViewComponent,
+    IllustratedMessageComponent,
+    MatButton,
     MatIcon,
     MatIconButton,
     MatMenuModule,
     MatTooltip,
-    PlaylistErrorViewComponent,
     TranslatePipe,
   ],
 })
