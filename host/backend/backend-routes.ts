@@ -60,8 +60,7 @@ export function createRoutes(
       const { targetId, connectionTest, userAgent, ...params } = Object.fromEntries(query);
       const url = readTarget(targetId);
       const isTest = connectionTest === 'true';
-      const requestLimits = isTest ? limits.xtreamTest : limits.xtream;
-      const options = { ...portals, limits: requestLimits, listLimits: limits.xtreamList, signal, memory };
+      const options = { ...portals, limits: limits.xtream, listLimits: limits.xtreamList, signal, memory };
       try {
         return payload(await requestXtream({ url: url.href, params, userAgent }, options));
       } catch (error) {

@@ -75,12 +75,11 @@ export function portalOperations({
   return {
     async xtreamRequest({ connectionTest, ...request }) {
       const { action } = request.params;
-      const requestLimits = connectionTest ? limits.xtreamTest : limits.xtream;
       try {
         const payload = await running.run(request, (signal) =>
           requestXtream(request, {
             ...portal(),
-            limits: requestLimits,
+            limits: limits.xtream,
             listLimits: limits.xtreamList,
             signal,
           }),

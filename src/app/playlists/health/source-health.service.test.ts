@@ -41,10 +41,10 @@ describe('check of a source', () => {
     expect(probeM3uSource).toHaveBeenCalledTimes(2);
   });
 
-  it('is one of three at a time, and ends after 15 s', async () => {
+  it('is one of three at a time, and ends after 30 s', async () => {
     probeM3uSource.mockReturnValue(new Promise(() => undefined));
     const checks = ['a', 'b', 'c', 'd'].map((name) => health.check(list(name)));
-    await vi.advanceTimersByTimeAsync(14_999);
+    await vi.advanceTimersByTimeAsync(29_999);
     expect(probeM3uSource).toHaveBeenCalledTimes(3);
     expect(health.snapshots().get('d')?.state).toBe('checking');
     await vi.advanceTimersByTimeAsync(1);

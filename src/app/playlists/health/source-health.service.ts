@@ -20,7 +20,8 @@ export interface SourceHealthSnapshot extends Partial<Omit<SourceHealth, 'state'
 }
 
 const CHECKS_AT_ONCE = 3;
-const CHECK_TIMEOUT_MS = 15_000;
+/** Some servers take their time over an account. */
+const CHECK_TIMEOUT_MS = 30_000;
 const SURE_ANSWER_MS = 60_000;
 const UNSURE_ANSWER_MS = 15_000;
 
