@@ -80,6 +80,14 @@ it('completes a category of which the list of all channels has only a part', asy
   expect(asked).toEqual(['7/1', 'cut/1', 'cut/2', 'cut/2', 'cut/2']);
 });
 
+it('looks for no channel that a portal only counts', async () => {
+  const { open, asked } = openPortal({ givesAll: true, total: TOTAL + 1 });
+  const list = new ItvChannelList();
+  await settle(list.load(open));
+  for (let times = 0; times < 2; times++) await list.complete(open, '*');
+  expect([list.channels().length, asked]).toEqual([TOTAL, ['all', '1', '8']]);
+});
+
 it('reads page by page, and after a failure goes on where it was', async () => {
   const { open, portal, asked } = openPortal();
   portal.refuse = (place) => place === '5';

@@ -19,7 +19,14 @@ export interface OpenPortal {
   isOpen(): boolean;
 }
 
-type ChannelCrawl = StalkerListing<StalkerChannel> | ListingByGenre;
+/** What is known of a category by itself. */
+interface ComparedCategory {
+  listing: StalkerListing<StalkerChannel>;
+  /** Whether the list of all channels lacks some of it. */
+  isCut?: boolean;
+}
+
+type ChannelCrawl = StalkerListing<StalkerChannel> | ListingByGenre<StalkerChannel>;
 
 /**
  * All live channels of one portal: at once where it gives them so, else page by page. What has come is kept, and a
@@ -30,7 +37,7 @@ export class ItvChannelList {
   private readonly partial = signal<readonly StalkerChannel[]>([]);
   /** Categories of which the list of all channels had only a part. */
   private readonly completed = signal<ReadonlyMap<string, readonly StalkerChannel[]>>(new Map());
-  private readonly compared = new Map<string, StalkerListing<StalkerChannel>>();
+  private readonly compared = new Map<string, ComparedCategory>();
   /** Null unless the portal has to be asked page by page. */
   private readonly crawl = signal<ChannelCrawl | null>(null);
   private lastPage = 0;
@@ -86,17 +93,36 @@ export class ItvChannelList {
   async complete(portal: OpenPortal, category: string): Promise<void> {
     const isInCategory = ({ tv_genre_id: id }: StalkerChannel): boolean =>
       category === ALL_CATEGORIES || toTrimmedString(id) === category;
-    const known = this.whole()?.filter(isInCategory).length ?? 0;
+    const known = this.whole()?.filter(isInCategory) ?? [];
     // Without any, the category is shown page by page.
-    if (known === 0) return;
+    if (known.length === 0) return;
     this.portal = portal;
-    const listing = this.compared.get(category) ?? this.listing(category);
-    this.compared.set(category, listing);
+    const compared = this.compared.get(category) ?? { listing: this.listing(category) };
+    this.compared.set(category, compared);
+    try {
+      compared.isCut ??= await this.isCut(category, compared.listing, known);
+      if (!compared.isCut) return;
+      const channels = await compared.listing.readAll();
+      if (this.compared.get(category) === compared)
+        this.completed.update((before) => new Map(before).set(category, channels));
+    } catch {
+      // The next call goes on.
+    }
+  }
+
+  /** Many portals count a few channels too many: only unknown ones at the end of the category tell that some are missing. */
+  private async isCut(
+    category: string,
+    listing: StalkerListing<StalkerChannel>,
+    known: readonly StalkerChannel[],
+  ): Promise<boolean> {
     if (listing.rows().length === 0) await listing.readOn();
-    if (listing.total() <= known) return;
-    const channels = await listing.readAll().catch(() => []);
-    if (channels.length <= known || this.compared.get(category) !== listing) return;
-    this.completed.update((before) => new Map(before).set(category, channels));
+    if (listing.error()) throw listing.error();
+    if (listing.total() <= known.length || !listing.hasMore()) return listing.rows().length > known.length;
+    const lastPage = Math.ceil(listing.total() / listing.rows().length);
+    const { rows } = readStalkerPage(await this.askForPage(category, lastPage), true);
+    const keys = new Set(known.map(stalkerItemDedupKey));
+    return rows.some((row) => !keys.has(stalkerItemDedupKey(row)));
   }
 
   private read(): Promise<void> {
@@ -161,17 +187,21 @@ export class ItvChannelList {
   }
 
   private listing(genre: string): StalkerListing<StalkerChannel> {
-    const request = { action: 'get_ordered_list', type: 'itv', category: genre, genre, sortby: 'number' };
     return new StalkerListing(
       (page) => {
         this.lastPage = page;
-        return this.ask({ ...request, p: String(page) });
+        return this.askForPage(genre, page);
       },
       (row) => this.toChannel(genre === ALL_CATEGORIES ? row : { tv_genre_id: genre, ...row }),
     );
   }
 
-  private async listingByGenre(): Promise<ListingByGenre> {
+  private askForPage(genre: string, page: number): Promise<unknown> {
+    const request = { action: 'get_ordered_list', type: 'itv', category: genre, genre, sortby: 'number' };
+    return this.ask({ ...request, p: String(page) });
+  }
+
+  private async listingByGenre(): Promise<ListingByGenre<StalkerChannel>> {
     const genres = readStalkerCategories(await this.ask({ action: 'get_genres', type: 'itv' }), '');
     const ids = genres.map(({ category_id }) => category_id).filter((id) => id !== ALL_CATEGORIES);
     return new ListingByGenre(ids.map((id) => this.listing(id)));

@@ -154,6 +154,21 @@ describe('the lists of a portal', () => {
     expect([store.hasMoreContent(), store.totalCount()]).toEqual([false, count]);
   });
 
+  it('are read by category where a portal gives all titles only so', async () => {
+    lists = { 'vod *': [], 'vod 5': [{ id: 1 }], 'vod 6': [], 'vod 7': [{ id: 2 }, { id: 3 }] };
+    categories = ['5', '6', '7'].map((id) => ({ id, title: `Category ${id}` }));
+    lockedIds.set(['5']);
+    store.selectSection('vod', '*');
+    await settle();
+    expect([shownIds(), store.hasMoreContent()]).toEqual([[2, 3], false]);
+    store.setSearchPhrase('Film');
+    await settle();
+    expect(takeRequests()).toEqual([
+      ...['vod categories', 'vod * 1', 'vod 5 1', 'vod 6 1', 'vod 7 1'],
+      ...['vod 5 1 Film', 'vod 6 1 Film', 'vod 7 1 Film'],
+    ]);
+  });
+
   it('are empty where a portal has no such section, and an error where its categories fail', async () => {
     categories = [];
     store.selectSection('vod', '*');

@@ -5,6 +5,7 @@ import { toTrimmedString } from '~common/text/loose-values';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import type { StalkerChannel } from '../items/stalker-records';
+import type { StalkerContentType } from '../protocol/stalker-request';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import type { OpenPortal } from './itv-channel-list';
 import { ALL_CATEGORIES } from './stalker-categories';
@@ -12,7 +13,11 @@ import { lockedStalkerKeys, withoutLockedStalkerItems } from './stalker-content-
 import { StalkerItvCache } from './stalker-itv-cache';
 
 interface Portal {
-  state: { currentPlaylist: PlaylistMeta | undefined; selectedCategoryId: string | null | undefined };
+  state: {
+    currentPlaylist: PlaylistMeta | undefined;
+    selectedContentType: StalkerContentType;
+    selectedCategoryId: string | null | undefined;
+  };
   props: { portalKey: Signal<string | undefined> };
   methods: { askPortal(params: Record<string, string>, options: StalkerRequestOptions): Promise<unknown> };
 }
@@ -89,7 +94,13 @@ export function withStalkerLiveList() {
         /** Reads what the list of all channels lacks of the selected category. */
         async completeItvCategory(): Promise<void> {
           const category = store.selectedCategoryId();
-          if (category) await store._itvList()?.complete(open(), category);
+          if (!category) return;
+          const portal = open();
+          const isShown = (): boolean =>
+            store.selectedContentType() === 'itv' && store.selectedCategoryId() === category;
+          await store
+            ._itvList()
+            ?.complete({ ...portal, isOpen: () => portal.isOpen() && isShown() }, category);
         },
       };
     }),
