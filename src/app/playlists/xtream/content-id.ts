@@ -15,6 +15,17 @@ export function titleOfWebContentId(contentId: number): { type: ContentType; xtr
   return { type: CONTENT_TYPES[place] ?? 'live', xtreamId: (contentId - place) / CONTENT_TYPES.length };
 }
 
+const CATEGORY_ZERO = 1_000_000_000;
+
+/** The id of a category's row in the web version: the provider's, but for 0, which stands for no category. */
+export function webCategoryId(providerId: number): number {
+  return providerId === 0 ? CATEGORY_ZERO : providerId;
+}
+
+export function providerIdOfWebCategory(categoryId: number): number {
+  return categoryId === CATEGORY_ZERO ? 0 : categoryId;
+}
+
 /** The id by which favourites and history name a title. Rejects for one that is not in the catalogue any more. */
 export async function resolveXtreamContentId(
   dataSource: Pick<XtreamDataSource, 'getContentByXtreamId'>,

@@ -17,6 +17,16 @@ function answer(lists: Record<string, unknown>): void {
   });
 }
 
+async function read() {
+  const parts: SectionPart[] = [];
+  for await (const part of readSection(request)) parts.push(part);
+  return {
+    parts,
+    categories: parts.flatMap((part) => ('categories' in part ? part.categories : [])),
+    titles: parts.flatMap((part) => ('titles' in part ? part.titles : [])),
+  };
+}
+
 it('gives the titles in parts, with their categories', async () => {
   const films = Array.from({ length: 3000 }, (_, at) => ({
     stream_id: at + 1,
@@ -27,14 +37,23 @@ it('gives the titles in parts, with their categories', async () => {
     get_vod_categories: [null, { category_id: '7', category_name: 'Drama' }],
     get_vod_streams: [...films, { ...films[0], category_id: 8 }, { stream_id: 3001, category_id: '99' }],
   });
-  const parts: SectionPart[] = [];
-  for await (const part of readSection(request)) parts.push(part);
-  const titles = parts.flatMap((part) => ('titles' in part ? part.titles : []));
+  const { parts, titles } = await read();
   expect(parts).toHaveLength(3);
   expect(parts[0]).toMatchObject({ categories: [{ id: 7, name: 'Drama', type: 'movies' }] });
   expect(titles).toHaveLength(3001);
   expect(titles[0]).toMatchObject({ category_id: 7, more_categories: [8] });
   expect(titles.at(-1)).toMatchObject({ category_id: 0 });
+});
+
+it('tells the category 0 from none', async () => {
+  answer({
+    get_vod_categories: [{ category_id: '0', category_name: 'New' }],
+    get_vod_streams: [{ stream_id: 1, category_id: '0' }, { stream_id: 2 }],
+  });
+  const { categories, titles } = await read();
+  expect(categories[0].xtream_id).toBe(0);
+  expect(categories[0].id).toBeGreaterThan(0);
+  expect(titles.map(({ category_id }) => category_id)).toEqual([categories[0].id, 0]);
 });
 
 it('fails when the server refuses', async () => {

@@ -3,6 +3,7 @@ import { addToCategory, toXtreamContentItem } from '~common/portals/xtream-conte
 import { readXtreamList, requireAccount } from '~common/portals/xtream-list';
 import type { XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { BackendClient } from '~/playlists/requests/backend-client';
+import { webCategoryId } from '~/playlists/xtream/content-id';
 import { categoryTypeOf, contentTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
 
 // No Angular here: this runs in a worker.
@@ -47,7 +48,7 @@ export async function readCategories(request: SectionRequest): Promise<XtreamCat
   const names = readXtreamCategories(await askForList(request, `get_${section}_categories`));
   const type = categoryTypeOf(section);
   return Array.from(names, ([id, name]) => ({
-    ...{ id, xtream_id: id, name, playlist_id, type, hidden: false, locked: false },
+    ...{ id: webCategoryId(id), xtream_id: id, name, playlist_id, type, hidden: false, locked: false },
   }));
 }
 
@@ -65,7 +66,7 @@ function readTitles(
       addToCategory(known, title);
       continue;
     }
-    const category = toCategoryNumber(title.category_id);
+    const category = webCategoryId(toCategoryNumber(title.category_id));
     titles.set(title.xtream_id, { ...title, category_id: categories.has(category) ? category : 0 });
   }
   return [...titles.values()];

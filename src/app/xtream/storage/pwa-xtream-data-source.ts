@@ -16,7 +16,7 @@ import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { CompletedTitles } from '~/playlists/xtream/completed-titles';
-import { titleOfWebContentId, webContentId } from '~/playlists/xtream/content-id';
+import { providerIdOfWebCategory, titleOfWebContentId, webContentId } from '~/playlists/xtream/content-id';
 import {
   categoryTypeOf,
   contentTypeOf,
@@ -125,12 +125,12 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     return null;
   }
 
-  /** Here the rows of categories have the provider's ids. */
   override async placeOf(
     playlistId: string,
     { type, category_id, more_categories: moreCategoryIds }: Parameters<XtreamDataSource['placeOf']>[1],
   ): Promise<XtreamPlace> {
-    const providerCategoryId = Number(category_id) || undefined;
+    const row = Number(category_id) || undefined;
+    const providerCategoryId = row && providerIdOfWebCategory(row);
     return { source: 'xtream', playlistId, type, providerCategoryId, moreCategoryIds };
   }
 
@@ -294,7 +294,7 @@ export class PwaXtreamDataSource extends XtreamDataSource {
     if (!title) return false;
     const { playlist_id, type, category_id, more_categories = [] } = title;
     const lockType = categoryTypeOf(sectionOf(type));
-    return ![category_id, ...more_categories].some((id) =>
+    return ![providerIdOfWebCategory(category_id), ...more_categories].some((id) =>
       this.parentalLock.isXtreamCategoryLocked(playlist_id, lockType, id),
     );
   }
