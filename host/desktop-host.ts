@@ -25,6 +25,7 @@ import { StreamHeaders } from './desktop/stream-headers.ts';
 import { WatchedStreams } from './desktop/watched-streams.ts';
 import { AppWindow } from './desktop/window/app-window.ts';
 import { CloseRequests } from './desktop/window/close-requests.ts';
+import { hideBrowser } from './desktop/window/hide-browser.ts';
 import { requireBrowser } from './desktop/window/launch-browser.ts';
 import { programVersion } from './desktop/window/program-version.ts';
 import { RunningInstance, showRunningInstance } from './desktop/window/running-instance.ts';
@@ -166,6 +167,7 @@ export async function runDesktopHost(
   const { operations, pushes } = table;
   const setup = { origin, secret: socket.secret, platform: process.platform, operations, pushes };
   await streamHeaders.attach(window.page, origin);
+  await window.runInPages(hideBrowser);
   await window.runInPages(installBridge, { ...setup, filePickers: FILE_PICKERS, chosenFiles: CHOSEN_FILES });
   const { startupWindowMode } = settings.current;
   if (startupWindowMode !== 'normal') await window.setState(startupWindowMode);

@@ -183,3 +183,18 @@ test('tells the page where a chosen file lies', async ({ desktop }) => {
   });
   expect(paths).toEqual([file, null]);
 });
+
+test('offers the menu of the browser for texts only, and none of its windows', async ({ desktop }) => {
+  const offered = await desktop.page.evaluate(() => {
+    const field = document.body.appendChild(document.createElement('input'));
+    const has = { bubbles: true, cancelable: true };
+    const key = (name: string) => new KeyboardEvent('keydown', { key: name, ctrlKey: true, ...has });
+    return {
+      page: document.body.dispatchEvent(new MouseEvent('contextmenu', has)),
+      field: field.dispatchEvent(new MouseEvent('contextmenu', has)),
+      window: document.body.dispatchEvent(key('n')),
+      copy: document.body.dispatchEvent(key('c')),
+    };
+  });
+  expect(offered).toEqual({ page: false, field: true, window: false, copy: true });
+});

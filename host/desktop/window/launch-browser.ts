@@ -5,6 +5,7 @@ import { existsSync } from 'node:fs';
 import type { Readable, Writable } from 'node:stream';
 import { findBrowser } from '../../setup/find-browser.ts';
 import { DevToolsPipe } from './devtools-pipe.ts';
+import { restoreWindowPlace } from './window-place.ts';
 
 export interface BrowserOptions {
   /** Where Chromium keeps the settings of the pages. */
@@ -45,6 +46,7 @@ export function launchBrowser(
   { profile, headless, debuggingPort }: BrowserOptions,
 ): Browser {
   const isNew = !existsSync(profile);
+  restoreWindowPlace(profile, address);
   const args = [
     `--app=${address}`,
     `--user-data-dir=${profile}`,
@@ -59,7 +61,6 @@ export function launchBrowser(
     // A channel may play as soon as the program starts.
     '--autoplay-policy=no-user-gesture-required',
     ...(process.platform === 'linux' ? ['--ozone-platform-hint=auto'] : []),
-    // Later the window comes back as it was.
     ...(isNew || headless ? ['--window-size=1440,900'] : []),
     ...(headless ? ['--headless', '--disable-gpu'] : []),
     ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
