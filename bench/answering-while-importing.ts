@@ -26,8 +26,7 @@ function guideQuestions({ threads, guides, source }: Input): (() => Promise<unkn
     () => threads.ask('getEpgProgramCoverage', { channelIds: channels, fromMs, toMs: fromMs + 24 * HOUR }),
     () => threads.ask('searchEpgPrograms', 'islands', 20),
     () => threads.ask('searchEpgChannels', 'channel 77'),
-    () => threads.ask('setEpgMapping', 'key', channels[0]),
-    () => threads.ask('getEpgMapping', 'key'),
+    () => threads.ask('dbSetAppState', 'key', channels[0]),
     () => operations.checkEpgFreshness([source], 12),
     () => operations.clearEpgDataForSource('http://guides.example.com/none.xml'),
   ];

@@ -1,3 +1,4 @@
+import type { GuideChannelChoice } from './epg/guide-channel.ts';
 import type { IsoText } from './iso-text.ts';
 
 export interface EpgProgram {
@@ -42,14 +43,11 @@ export interface EpgProgramWindowRequest {
   toMs: number;
 }
 
-/** Whom a search of programmes is for. */
+/** Whose programmes a search finds. */
 export interface EpgSearchLineup {
-  /** The keys of the channels that the user may watch. */
   channelKeys: string[];
   /** Where these channels are known; everywhere without. */
   sourceUrls?: string[];
-  /** Keys and names of those that the parental lock withholds. What only they broadcast is not found. */
-  withheldKeys?: string[];
 }
 
 export interface EpgProgramSearchResult extends EpgProgram {
@@ -58,14 +56,8 @@ export interface EpgProgramSearchResult extends EpgProgram {
   channelKeys: string[];
 }
 
-export interface EpgChannelSearchResult {
-  id: string;
+export interface EpgChannelSearchResult extends GuideChannelChoice {
   displayName: string;
-}
-
-/** The guide channel that the user chose for a channel. */
-export interface EpgMapping {
-  epgChannelId: string;
 }
 
 export type EpgImportStatus = 'queued' | 'loading' | 'complete' | 'error' | 'cancelled';

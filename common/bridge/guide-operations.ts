@@ -3,7 +3,6 @@ import type {
   EpgChannelSearchResult,
   EpgFreshnessReport,
   EpgImportProgress,
-  EpgMapping,
   EpgOperationResult,
   EpgProgram,
   EpgProgramSearchResult,
@@ -12,7 +11,10 @@ import type {
 } from '../guide-records.ts';
 import type { EpgTrustOptions } from './bridge-records.ts';
 
-/** The programme guide. Answers are keyed by the channel keys as they were asked. */
+/**
+ * The programme guide. Channels are asked for by an id in the guide, a name, or a `guideChannelKey`; answers are keyed by
+ * these as they were asked.
+ */
 export interface GuideOperations {
   /** Reads the sources that are not fresh, and settles when all are done. */
   fetchEpg: (urls: string[], trust: EpgTrustOptions) => Promise<EpgOperationResult>;
@@ -45,16 +47,6 @@ export interface GuideOperations {
     lineup?: EpgSearchLineup,
   ) => Promise<EpgProgramSearchResult[]>;
   searchEpgChannels: (query: string, limit?: number) => Promise<EpgChannelSearchResult[]>;
-
-  /** Keys are `xtream:<source>:<stream>`, `stalker:<source>:<channel>`, or an M3U channel's guide key. */
-  getEpgMapping: (channelKey: string) => Promise<EpgMapping | null>;
-  getEpgMappingsBatch: (channelKeys: string[]) => Promise<Record<string, string | null>>;
-  setEpgMapping: (
-    channelKey: string,
-    epgChannelId: string,
-    playlistId?: string,
-  ) => Promise<EpgOperationResult>;
-  deleteEpgMapping: (channelKey: string) => Promise<EpgOperationResult>;
 }
 
 export interface GuidePushes {

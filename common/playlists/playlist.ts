@@ -32,6 +32,12 @@ export interface Playlist {
   /** Titles of M3U groups that the user hid. */
   hiddenGroupTitles?: string[];
 
+  /**
+   * Guide channels that the user chose, as `guideChannelKey`: by the name of the channel in an M3U list, by the provider's id
+   * in other sources.
+   */
+  guideChannels?: Record<string, string>;
+
   /** Guide sources in use: detected ones that are not disabled, and manual ones. */
   epgUrls?: string[];
   detectedEpgUrls?: string[];

@@ -5,6 +5,7 @@ it('finds names whichever way their accents are written', () => {
   expect(normalizeSearchText('CAFE\u0301')).toBe('caf\u00e9');
   expect(normalizeSearchText('\u0130stanbul')).toBe('istanbul');
   expect(normalizeSearchText(undefined)).toBe('');
+  expect(normalizeSearchText('Six O’Clock')).toBe("six o'clock");
 });
 
 it.each([

@@ -1,10 +1,14 @@
 /**
- * The form in which names and search terms are compared: lower case, accents composed.
- * Runs over whole catalogues, so plain ASCII takes the short way.
+ * The form in which names and search terms are compared: lower case, accents composed, apostrophes as keyboards have them.
+ * Runs over whole catalogues, so plain ASCII takes the short way. Results are stored: another form needs them made anew.
  */
 export function normalizeSearchText(text: string | null | undefined): string {
   const lower = (text ?? '').toLowerCase();
-  return /[^ -~]/.test(lower) ? lower.normalize('NFC').replace(/[\u0300-\u036f]/g, '') : lower;
+  if (!/[^ -~]/.test(lower)) return lower;
+  return lower
+    .normalize('NFC')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[‘’ʼ]/g, "'");
 }
 
 /** A trimmed text to show; nothing for an address, which some providers put where a name belongs. */

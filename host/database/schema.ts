@@ -160,6 +160,44 @@ export const LIBRARY_SCHEMA = [
       JOIN more_categories AS more ON more.category = locked.xtream_id
       JOIN content ON content.id = more.content AND content.playlist = locked.playlist AND content.type = locked.type;
   `,
+  // Guide channels that the user chose moved into the records of the sources. Those of lists were stored under the key of a
+  // channel in the guide, which others may share: they stay with the channels that only differ in quality.
+  `
+  UPDATE playlists SET record = json_set(record, '$.guideChannels', json(chosen.channels))
+  FROM (
+    SELECT playlist, json_group_object(channel, json_array(guide_channel, '') || '') AS channels
+    FROM (
+      SELECT number AS playlist, substr(channel_key, length(prefix) + 1) AS channel, epg_channel_id AS guide_channel
+      FROM (
+        SELECT number, 'xtream:' || id || ':' AS prefix FROM playlists
+        UNION ALL SELECT number, 'stalker:' || id || ':' FROM playlists
+      ) JOIN epg_mappings ON substr(channel_key, 1, length(prefix)) = prefix
+      UNION
+      SELECT playlist, name, epg_channel_id FROM (
+        SELECT playlist, name, epg_channel_id,
+          min(station) OVER sharing = max(station) OVER sharing AS fits
+        FROM (
+          SELECT playlist, trim(channel ->> '$.name') AS name,
+            coalesce(nullif(trim(channel ->> '$.tvg.id'), ''), nullif(trim(channel ->> '$.tvg.name'), ''),
+              trim(channel ->> '$.name')) AS key,
+            trim(replace(replace(replace(replace(replace(replace(search_text,
+              ' uhd', ''), ' fhd', ''), ' hd', ''), ' sd', ''), ' 4k', ''), ' hevc', '')) AS station
+          FROM m3u_channels WHERE EXISTS (SELECT 1 FROM epg_mappings)
+        ) JOIN epg_mappings ON channel_key = key
+        WINDOW sharing AS (PARTITION BY playlist, key)
+      ) WHERE fits
+    ) GROUP BY playlist
+  ) AS chosen WHERE number = chosen.playlist;
+  DROP TABLE epg_mappings;
+  `,
+  // Searches take any apostrophe for the one on keyboards.
+  ['m3u_channels', 'content']
+    .map(
+      (table) => `
+  UPDATE ${table} SET search_text = replace(replace(replace(search_text, '‘', ''''), '’', ''''), 'ʼ', '''')
+  WHERE search_text GLOB '*[‘’ʼ]*';`,
+    )
+    .join(''),
 ];
 
 /** Programmes lie under the data number of their import, so that a new guide replaces the old one at once. */
@@ -195,4 +233,6 @@ export const GUIDE_SCHEMA = [
   -- For lookups and, read as a whole, for searches. A second index would make an import twice as long.
   CREATE INDEX epg_programs_of_channel ON epg_programs (channel_id, start, stop, search_text);
   `,
+  // Searches take any apostrophe for the one on keyboards: guides count as old, and are read again.
+  'UPDATE epg_guides SET imported_at = 0',
 ];

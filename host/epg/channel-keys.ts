@@ -1,9 +1,9 @@
+import { readGuideChannelKey } from '../../common/epg/guide-channel.ts';
 import { normalizeSearchText } from '../../common/text/plain-text.ts';
 import type { Database } from '../database/database.ts';
-import { mappedChannels } from './epg-mappings.ts';
-import { guidesInUse } from './guides-in-use.ts';
+import { guidesInUse, guidesOfSource } from './guides-in-use.ts';
 
-// Pages know their channels by a key: an id in the guide, a name, or what the user has chosen a guide channel for.
+// Pages know their channels by a key: an id in the guide, a name, or the guide channel that the user has chosen.
 // Which guide channels a key means is decided here alone, for programmes, logos and searches.
 
 export interface GuideChannel {
@@ -22,22 +22,26 @@ interface AskedKey {
 }
 
 /**
- * The channels that each key may mean, the likeliest first: the one that the user chose for it, whatever guide has it,
- * else the one with this id, with this id in other letters, with this name. Ids such as "one.uk@HD" may be known
- * without their end. Among equals the guide listed first counts.
+ * The channels that each key may mean, the likeliest first: the one that the user chose, in its own guide, else the one
+ * with this id, with this id in other letters, with this name. Ids such as "one.uk@HD" may be known without their end.
+ * Among equals the guide listed first counts.
  */
 export function channelsFor(
   database: Database,
   keys: readonly string[],
   sourceUrls?: string[],
 ): GuideChannel[] {
-  const guides = guidesInUse(database, sourceUrls);
-  const mapped = mappedChannels(database, keys);
-  const chosen = [...mapped].map(([key, id]) => ({ key, id: id.trim() }));
-  const others = keys.filter((key) => !mapped.has(key)).map((key) => ({ key, id: key.trim() }));
-  const everywhere =
-    chosen.length > 0 && sourceUrls ? [...new Set([...guides, ...guidesInUse(database)])] : guides;
-  return [...findStations(database, chosen, everywhere), ...findStations(database, others, guides)];
+  const bySource = Map.groupBy(keys, (key) => readGuideChannelKey(key)?.source);
+  return [...bySource].flatMap(([source, keysOfSource]) => {
+    const asked = keysOfSource.map((key) => ({ key, id: idOf(key) }));
+    const guides =
+      source === undefined ? guidesInUse(database, sourceUrls) : guidesOfSource(database, source);
+    return findStations(database, asked, guides);
+  });
+}
+
+function idOf(key: string): string {
+  return readGuideChannelKey(key)?.id ?? key.trim();
 }
 
 function findStations(database: Database, asked: readonly AskedKey[], guides: number[]): GuideChannel[] {
@@ -65,14 +69,11 @@ export function keysOfChannels(
       ({ name }) => name,
     ),
   );
-  const chosen = new Set(
-    database.all<{ key: string }>`SELECT channel_key AS key FROM epg_mappings`.map(({ key }) => key),
-  );
   // A list may have 100,000 keys, of which few can mean them.
   const mayMean = (id: string): boolean => namesOf(id).some((name) => names.has(name));
   const candidates = keys.filter((key) => {
-    const id = key.trim();
-    return chosen.has(key) || mayMean(id) || mayMean(stationOf(id) ?? '');
+    const id = idOf(key);
+    return mayMean(id) || mayMean(stationOf(id) ?? '');
   });
   const wanted = new Set(rows);
   const found = meantChannels(database, candidates, sourceUrls).filter(({ row }) => wanted.has(row));
@@ -81,7 +82,7 @@ export function keysOfChannels(
   );
 }
 
-/** For each key at most one channel of each guide. */
+/** For each key at most one channel of each guide: the likeliest that has programmes. */
 export function meantChannels(
   database: Database,
   keys: readonly string[],

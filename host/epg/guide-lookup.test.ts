@@ -1,19 +1,17 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { guideChannelKey } from '../../common/epg/guide-channel.ts';
 import type { Database } from '../database/database.ts';
 import { openForReading, openGuide, openLibrary } from '../database/open-database.ts';
 import { newFolder } from '../database/test-library.ts';
-import { epgMappingOperations } from './epg-mappings.ts';
 import { importGuide } from './guide-import.ts';
 import { guideOperations } from './guide-operations.ts';
 import { guideSourceOperations } from './guides-in-use.ts';
 import { timeText } from './test-guide.ts';
 
-const { getChannelPrograms, getCurrentProgramsBatch, getEpgChannelMetadata, getEpgMappingsBatch } =
-  guideOperations.read;
+const { getChannelPrograms, getCurrentProgramsBatch, getEpgChannelMetadata } = guideOperations.read;
 const { getEpgProgramsForChannels, getEpgProgramCoverage, searchEpgPrograms, searchEpgChannels } =
   guideOperations.read;
 const { storeGuideSources } = guideSourceOperations.write;
-const { setEpgMapping, deleteEpgMapping } = epgMappingOperations.write;
 
 const MINUTE = 60;
 /** Shortly before midnight. */
@@ -140,8 +138,8 @@ describe('the programmes of a channel', () => {
 });
 
 describe('a channel key', () => {
-  it('means the channel chosen by the user, else the one with this id, else with this name', async () => {
-    const { database, library } = await store({
+  it('means the one with this id, else with this name', async () => {
+    const { database } = await store({
       guide: guideOf(
         { 'one.uk': [['1', 0, 60]], 'ONE.uk': [['2', 0, 60]], three: [['3', 0, 60]], four: [['4', 0, 60]] },
         { three: 'Café Drei', four: 'one.uk' },
@@ -164,41 +162,50 @@ describe('a channel key', () => {
     const found = searchEpgPrograms(database, '', 9, { channelKeys: keys });
     for (const { channel, channelKeys } of found)
       expect(channelKeys.sort()).toEqual(keys.filter((key) => channelOf(key) === channel).sort());
-
-    setEpgMapping(library, 'one.uk', 'four');
-    setEpgMapping(library, 'four', 'three');
-    expect(['one.uk', 'four'].map(channelOf)).toEqual(['four', 'three']);
-    expect(getEpgMappingsBatch(database, ['one.uk', 'five'])).toEqual({ 'one.uk': 'four', five: null });
-    deleteEpgMapping(library, 'one.uk');
-    expect(channelOf('one.uk')).toBe('one.uk');
   });
 
-  it('is answered from one guide: the first of those asked that has something to say', async () => {
+  it('may name the guide that has the channel', async () => {
+    const { database, library } = await store({
+      'http://tv.test/a.xml?token=1': guideOf({ '2': [['a', 0, 60]], '3': [['other', 0, 60]] }),
+      'http://films.test/b.xml': guideOf({ '2': [['b', 0, 60]] }),
+    });
+    const ask = (id: string, source: string) =>
+      titles(getChannelPrograms(database, guideChannelKey({ id, source }), { sourceUrls: [] }));
+    expect(ask('2', 'http://films.test/b.xml')).toEqual(['b']);
+    expect(ask('2', 'http://tv.test/a.xml?token=2')).toEqual(['a']);
+    expect(ask('2', 'http://gone.test/c.xml')).toEqual([]);
+    expect(ask('3', '')).toEqual(['other']);
+    storeGuideSources(library, ['http://films.test/b.xml']);
+    expect(ask('2', 'http://tv.test/a.xml?token=1')).toEqual([]);
+  });
+
+  it('is answered from the first guide that knows the time', async () => {
     const { database, library, add } = await store({
       first: guideOf({ a: [['first', 0, 60]], b: [] }),
       second: guideOf({
         a: [
-          ['second', 0, 60],
-          ['later', 60, 120],
+          ['earlier', -60, 0],
+          ['second', 0, 50],
+          ['overlaps', 50, 70],
+          ['later', 70, 120],
         ],
         b: [['b', 0, 60]],
       }),
     });
     const ask = (key: string, sourceUrls?: string[]) =>
       titles(getChannelPrograms(database, key, { sourceUrls }));
+    const ofSecond = ['earlier', 'second', 'overlaps', 'later'];
     expect([ask('a'), ask('b'), ask('a', [' second ']), ask('a', ['third'])]).toEqual([
-      ['first'],
+      ['earlier', 'first', 'later'],
       ['b'],
-      ['second', 'later'],
+      ofSecond,
       [],
     ]);
+    expect(getCurrentProgramsBatch(database, ['a'], at(30))['a']?.title).toBe('first');
     expect(getCurrentProgramsBatch(database, ['a'], at(90))['a']?.title).toBe('later');
-    // What the user has chosen may be in any.
-    setEpgMapping(library, 'c', 'b');
-    expect(ask('c', ['first'])).toEqual(['b']);
 
     storeGuideSources(library, ['second', 'first']);
-    expect(ask('a')).toEqual(['second', 'later']);
+    expect(ask('a')).toEqual(ofSecond);
     storeGuideSources(library, ['first']);
     expect([ask('a'), ask('b')]).toEqual([['first'], []]);
     // The guide of a list that is opened without being kept.
@@ -239,24 +246,20 @@ describe('searching guides', () => {
     expect(titles(searchEpgPrograms(database, 'news', 9))).toHaveLength(5);
   });
 
-  it('leaves out what only withheld channels broadcast, however the guide writes them', async () => {
+  it('finds only what the channels of a list broadcast, however late', async () => {
+    const chosen = guideChannelKey({ id: 'c', source: 'other' });
     const { database } = await store({
-      guide: guideOf(
-        {
-          'adult.tv': Array.from({ length: 9 }, (_, hour) => ['Secret', hour * 60, hour * 60 + 60] as Times),
-          'night.tv': [['Secret too', 0, 60]],
-          'both.uk': [['No secret', 600, 660]],
-          elsewhere: [['No secret either', 660, 720]],
-        },
-        { 'night.tv': 'Night TV' },
-      ),
-      other: guideOf({ 'ADULT.tv': [['Secret', 5, 65]] }),
+      own: guideOf({ 'both.uk': [['The news', 600, 660]], elsewhere: [['News elsewhere', 0, 60]] }),
+      other: guideOf({
+        a: Array.from({ length: 9 }, (_, hour) => [`News ${hour}`, hour * 60, hour * 60 + 60] as Times),
+        c: [['Chosen news', 900, 960]],
+      }),
     });
-    const lineup = { channelKeys: ['BOTH.uk@HD'], withheldKeys: ['Adult.TV', 'NIGHT tv', 'both.uk'] };
-    const found = searchEpgPrograms(database, 'secret', 2, lineup);
-    expect(found.map(({ title, channelKeys }) => [title, channelKeys])).toEqual([
-      ['No secret either', []],
-      ['No secret', ['BOTH.uk@HD']],
+    const lineup = { channelKeys: ['BOTH.uk@HD', 'a', chosen], sourceUrls: ['own'] };
+    const found = searchEpgPrograms(database, 'news', 2, lineup);
+    expect(found.map(({ title, channelKeys }) => [title, channelKeys]).sort()).toEqual([
+      ['Chosen news', [chosen]],
+      ['The news', ['BOTH.uk@HD']],
     ]);
   });
 
@@ -264,11 +267,11 @@ describe('searching guides', () => {
     const channels = { 'a.one': [], one: [], two: [], three: [] };
     const names = { 'a.one': 'A', one: 'Z', two: 'Twenty-one', three: 'Three' };
     const { database } = await store({ guide: guideOf(channels, names), copy: guideOf(channels, names) });
-    expect(searchEpgChannels(database, 'One')).toEqual([
-      { id: 'one', displayName: 'Z' },
-      { id: 'a.one', displayName: 'A' },
-      { id: 'two', displayName: 'Twenty-one' },
-    ]);
+    const found = searchEpgChannels(database, 'One');
+    expect(found[0]).toEqual({ id: 'one', displayName: 'Z', source: 'guide' });
+    expect(found.map(({ id, source }) => `${id} ${source}`)).toEqual(
+      ['one', 'a.one', 'two'].flatMap((id) => [`${id} guide`, `${id} copy`]),
+    );
     expect(searchEpgChannels(database, 'o', 1)).toHaveLength(1);
   });
 });

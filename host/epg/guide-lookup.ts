@@ -2,7 +2,7 @@ import type { GuideOperations } from '../../common/bridge/guide-operations.ts';
 import type { EpgChannelMetadata, EpgProgram } from '../../common/guide-records.ts';
 import type { Database } from '../database/database.ts';
 import type { OperationsByThread } from '../database/operations.ts';
-import { channelsFor } from './channel-keys.ts';
+import { channelsFor, meantChannels } from './channel-keys.ts';
 import type { ProgramTexts } from './xmltv-reader.ts';
 
 export const guideLookupOperations = {
@@ -56,8 +56,8 @@ export interface StoredProgram {
 type ProgramOfRow = StoredProgram & { row: number };
 
 /**
- * The programmes of each key that has any. They come from the likeliest channel with programmes, so those of
- * two guides are never mixed.
+ * The programmes of each key that has any, in order. Each guide adds what the likelier ones before it leave open: one may
+ * be out of date, or know other days.
  */
 function lookUp(
   database: Database,
@@ -66,20 +66,35 @@ function lookUp(
   read: (channels: number[]) => ProgramOfRow[],
 ): Map<string, EpgProgram[]> {
   return database.snapshot(() => {
-    const channels = channelsFor(database, keys, sourceUrls);
+    const channels = meantChannels(database, keys, sourceUrls);
     const programs = Map.groupBy(read([...new Set(channels.map(({ row }) => row))]), ({ row }) => row);
-    const found = new Map<string, EpgProgram[]>();
-    for (const { key, row, id } of channels) {
+    const found = new Map<string, ProgramOfRow[]>();
+    for (const { key, row } of channels) {
       const ofChannel = programs.get(row);
-      if (ofChannel && !found.has(key)) {
-        found.set(
-          key,
-          ofChannel.map((program) => toEpgProgram(id, program)),
-        );
-      }
+      if (ofChannel) found.set(key, fillGaps(found.get(key) ?? [], ofChannel));
     }
-    return found;
+    const ids = new Map(channels.map(({ row, id }) => [row, id]));
+    return new Map(
+      [...found].map(([key, ofKey]) => [
+        key,
+        ofKey.map(({ row, ...program }) => toEpgProgram(ids.get(row) ?? '', program)),
+      ]),
+    );
   });
+}
+
+/** Both lists are in order. */
+function fillGaps(programs: ProgramOfRow[], others: ProgramOfRow[]): ProgramOfRow[] {
+  let at = 0;
+  let busyUntil = -Infinity;
+  const added = others.filter(({ start, stop }) => {
+    while (at < programs.length && programs[at].start < stop) {
+      busyUntil = Math.max(busyUntil, programs[at].stop);
+      at += 1;
+    }
+    return busyUntil <= start;
+  });
+  return added.length === 0 ? programs : [...programs, ...added].sort((a, b) => a.start - b.start);
 }
 
 function programsWithin(database: Database, channels: number[], from: number, to: number): ProgramOfRow[] {

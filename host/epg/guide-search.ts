@@ -1,46 +1,37 @@
 import type { GuideOperations } from '../../common/bridge/guide-operations.ts';
-import type { EpgChannelSearchResult } from '../../common/guide-records.ts';
+import { readGuideChannelKey } from '../../common/epg/guide-channel.ts';
+import type { EpgChannelSearchResult, EpgSearchLineup } from '../../common/guide-records.ts';
 import { normalizeSearchText } from '../../common/text/plain-text.ts';
 import type { Database } from '../database/database.ts';
 import type { OperationsByThread } from '../database/operations.ts';
-import { keysOfChannels, meantChannels } from './channel-keys.ts';
+import { keysOfChannels } from './channel-keys.ts';
 import { toEpgProgram } from './guide-lookup.ts';
 import type { StoredProgram } from './guide-lookup.ts';
-import { guidesInUse } from './guides-in-use.ts';
+import { guidesInUse, guidesOfSource } from './guides-in-use.ts';
 
 const MOST_CHANNELS = 50;
 
 export const guideSearchOperations = {
   read: {
     /** What runs or comes in order, then what is over, the latest first. */
-    searchEpgPrograms: (
-      database,
-      query,
-      limit,
-      { channelKeys, withheldKeys = [], sourceUrls } = { channelKeys: [] },
-    ) =>
+    searchEpgPrograms: (database, query, limit, lineup?: EpgSearchLineup) =>
       database.snapshot(() => {
+        const text = normalizeSearchText(query.trim());
+        const channels = findBroadcasters(database, text, guidesOf(database, lineup));
+        const keys = lineup && keysOfChannels(database, channels, lineup.channelKeys, lineup.sourceUrls);
         const search: Search = {
-          text: normalizeSearchText(query.trim()),
-          guides: guidesInUse(database),
-          withheld: onlyMeantBy(database, withheldKeys, channelKeys),
+          text,
+          channels: keys ? [...keys.keys()] : channels,
           now: Math.floor(Date.now() / 1000),
+          // Each guide may have the same channel.
+          most: limit * guidesInUse(database).length,
         };
-        // Each guide may have the same channel.
-        const enough = limit * search.guides.length;
-        const found = readPrograms(database, findComing(database, search, enough));
-        if (found.length < limit) found.push(...readPrograms(database, findOver(database, search, enough)));
-        const programs = found.slice(0, limit);
-        const keys = keysOfChannels(
-          database,
-          [...new Set(programs.map(({ row }) => row))],
-          channelKeys,
-          sourceUrls,
-        );
-        return programs.map(({ row, channel, channelName, ...program }) => ({
+        const found = readPrograms(database, findComing(database, search));
+        if (found.length < limit) found.push(...readPrograms(database, findOver(database, search)));
+        return found.slice(0, limit).map(({ row, channel, channelName, ...program }) => ({
           ...toEpgProgram(channel, program),
           channelName,
-          channelKeys: keys.get(row) ?? [],
+          channelKeys: keys?.get(row) ?? [],
         }));
       }),
 
@@ -49,11 +40,13 @@ export const guideSearchOperations = {
       const text = normalizeSearchText(id);
       return database.snapshot(
         () => database.all<EpgChannelSearchResult>`
-          SELECT xmltv_id AS id, display_name AS displayName FROM epg_channels
-          WHERE data_number IN (SELECT value FROM json_each(${guidesInUse(database)}))
-            AND id IN (SELECT channel_id FROM epg_channel_names WHERE rank > 0 AND instr(name, ${text}) > 0)
-          GROUP BY xmltv_id
-          ORDER BY xmltv_id = ${id} DESC, lower(xmltv_id) = ${text} DESC, display_name COLLATE NOCASE, xmltv_id
+          SELECT xmltv_id AS id, display_name AS displayName, url AS source
+          FROM epg_channels JOIN epg_guides USING (data_number)
+          JOIN json_each(${guidesInUse(database)}) AS guide ON guide.value = data_number
+          WHERE epg_channels.id IN
+            (SELECT channel_id FROM epg_channel_names WHERE rank > 0 AND instr(name, ${text}) > 0)
+          ORDER BY xmltv_id = ${id} DESC, lower(xmltv_id) = ${text} DESC, display_name COLLATE NOCASE, xmltv_id,
+            guide.key
           LIMIT ${limit}`,
       );
     },
@@ -62,40 +55,46 @@ export const guideSearchOperations = {
 
 interface Search {
   text: string;
-  guides: number[];
-  /** Rows of channels whose programmes are not to be found. */
-  withheld: number[];
+  /** Rows of the channels whose programmes may be found. */
+  channels: number[];
   now: number;
+  most: number;
 }
 
 interface Found {
   row: number;
 }
 
-/** The channels that some of the first keys mean, and none of the others. */
-function onlyMeantBy(database: Database, keys: string[], others: string[]): number[] {
-  const rows = [...new Set(meantChannels(database, keys).map(({ row }) => row))];
-  const ofOthers = keysOfChannels(database, rows, others);
-  return rows.filter((row) => !ofOthers.has(row));
+/** Those of the channels, and those that the user chose any of them from. */
+function guidesOf(database: Database, lineup?: EpgSearchLineup): number[] {
+  const chosen = new Set(lineup?.channelKeys.flatMap((key) => readGuideChannelKey(key)?.source ?? []));
+  return [
+    ...guidesInUse(database, lineup?.sourceUrls),
+    ...[...chosen].flatMap((source) => guidesOfSource(database, source)),
+  ];
+}
+
+/** The channels with any programme of that name. */
+function findBroadcasters(database: Database, text: string, guides: number[]): number[] {
+  return database.all<Found>`
+    SELECT id AS row FROM epg_channels
+    WHERE data_number IN (SELECT value FROM json_each(${guides}))
+      AND EXISTS (SELECT 1 FROM epg_programs WHERE channel_id = id AND instr(search_text, ${text}) > 0)`.map(
+    ({ row }) => row,
+  );
 }
 
 /** Going by channel, the database leaves each one as soon as it has enough earlier programmes. */
-function findComing(database: Database, { text, guides, withheld, now }: Search, limit: number): Found[] {
+function findComing(database: Database, { text, channels, now, most }: Search): Found[] {
   return database.all`
-    SELECT epg_programs.rowid AS row FROM epg_channels CROSS JOIN epg_programs ON channel_id = id
-    WHERE data_number IN (SELECT value FROM json_each(${guides}))
-      AND id NOT IN (SELECT value FROM json_each(${withheld}))
-      AND stop > ${now} AND instr(search_text, ${text}) > 0
-    ORDER BY start LIMIT ${limit}`;
+    SELECT epg_programs.rowid AS row FROM json_each(${channels}) CROSS JOIN epg_programs ON channel_id = value
+    WHERE stop > ${now} AND instr(search_text, ${text}) > 0 ORDER BY start LIMIT ${most}`;
 }
 
-function findOver(database: Database, { text, guides, withheld, now }: Search, limit: number): Found[] {
+function findOver(database: Database, { text, channels, now, most }: Search): Found[] {
   return database.all`
-    SELECT epg_programs.rowid AS row FROM epg_channels CROSS JOIN epg_programs ON channel_id = id
-    WHERE data_number IN (SELECT value FROM json_each(${guides}))
-      AND id NOT IN (SELECT value FROM json_each(${withheld}))
-      AND stop <= ${now} AND instr(search_text, ${text}) > 0
-    ORDER BY start DESC LIMIT ${limit}`;
+    SELECT epg_programs.rowid AS row FROM json_each(${channels}) CROSS JOIN epg_programs ON channel_id = value
+    WHERE stop <= ${now} AND instr(search_text, ${text}) > 0 ORDER BY start DESC LIMIT ${most}`;
 }
 
 type FoundProgram = StoredProgram & { row: number; channel: string; channelName: string };

@@ -48,3 +48,24 @@ export function guidesInUse(database: Database, sourceUrls?: string[]): number[]
     ORDER BY place IS NULL, place`;
   return guides.map(({ number }) => number);
 }
+
+/**
+ * The guide in use that was read from this source; all of them for an empty one. Where it has gone, those of the same host
+ * stand in, since addresses change with their tokens.
+ */
+export function guidesOfSource(database: Database, source: string): number[] {
+  const numbers = guidesInUse(database);
+  if (source === '') return numbers;
+  const guides = database.all<{ number: number; url: string }>`
+    SELECT data_number AS number, url FROM epg_guides
+    WHERE data_number IN (SELECT value FROM json_each(${numbers}))`;
+  const same = guides.filter(({ url }) => url === source);
+  const host = hostOf(source);
+  const found = same.length > 0 || !host ? same : guides.filter(({ url }) => hostOf(url) === host);
+  return found.map(({ number }) => number);
+}
+
+/** Empty for a file. */
+function hostOf(source: string): string {
+  return URL.canParse(source) ? new URL(source).host : '';
+}

@@ -184,7 +184,6 @@ function* deletePlaylist(database: Database, id: string): LongOperation<void> {
   yield* deleteContent(database, playlist);
   database.run`DELETE FROM playlists WHERE number = ${playlist}`;
   database.run`DELETE FROM app_state WHERE instr(':' || key || ':', ${`:${id}:`})`;
-  database.run`DELETE FROM epg_mappings WHERE playlist_id = ${id} OR instr(channel_key, ${`:${id}:`})`;
 }
 
 /** The catalogue or the channels of a source. */

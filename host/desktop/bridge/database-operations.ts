@@ -14,7 +14,6 @@ export const databaseOperations = {
   catalogue: libraryOperations.catalogue,
   write: {
     ...libraryOperations.write,
-    ...guideOperations.write,
     ...hostOperations.write,
     ...guideSourceOperations.write,
   },

@@ -37,8 +37,7 @@ export const FILE_PICKERS = {
 /** What the threads of the database answer. */
 type Stored =
   | Exclude<keyof LibraryOperations, 'dbDeleteAllPlaylists'>
-  | keyof typeof guideOperations.read
-  | keyof typeof guideOperations.write;
+  | keyof typeof guideOperations.read;
 
 /** What the main thread answers itself. */
 export type MainOperations = HostOperations<

@@ -1,15 +1,13 @@
 import { moveItemInArray } from '@angular/cdk/drag-drop';
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenu, MatMenuItem } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { changeEpgMapping } from '~/epg/mapping/change-epg-mapping';
+import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import {
   DEFAULT_FAVORITES_SORT_MODE,
@@ -53,8 +51,7 @@ import { CollectionProgrammes } from './collection-programmes';
   ],
 })
 export class GlobalFavoritesListComponent {
-  private readonly dialogs = inject(MatDialog);
-  private readonly bridge = inject(EpgBridgeService);
+  private readonly mapping = inject(EpgMapping);
   private readonly resolver = inject(StreamResolver);
   private readonly programmes = inject(CollectionProgrammes);
   protected readonly details = inject(ChannelDetailsService);
@@ -141,7 +138,7 @@ export class GlobalFavoritesListComponent {
   }
 
   protected canMap(item: UnifiedCollectionItem): boolean {
-    return this.bridge.supportsEpgMapping && !isRadioItem(item) && !!this.resolver.guideKeysOf(item)[0];
+    return this.mapping.isPossible && !isRadioItem(item) && this.resolver.mappedChannelOf(item) !== null;
   }
 
   protected openMenu(event: MouseEvent, item: UnifiedCollectionItem): void {
@@ -150,12 +147,8 @@ export class GlobalFavoritesListComponent {
   }
 
   protected async mapGuide(item: UnifiedCollectionItem): Promise<void> {
-    const { sourceType, name: channelName } = item;
-    const [channelKey] = this.resolver.guideKeysOf(item);
-    // Channels of lists are known by their names in the guide, whatever list they are in.
-    const playlistId = sourceType === 'm3u' ? undefined : item.playlistId;
-    const data = { channelKey, channelName, playlistId };
-    if (!(await changeEpgMapping(data, { dialog: this.dialogs, bridge: this.bridge }))) return;
+    const channel = this.resolver.mappedChannelOf(item);
+    if (!channel || !(await this.mapping.open(channel))) return;
     void this.previews.reload(item);
     if (item.uid === this.live.channel()?.uid) void this.programmes.load();
   }

@@ -15,8 +15,10 @@ export interface LiveItemDetail {
 export interface ChannelResolver {
   /** Rejects when the channel can't be played. */
   resolve(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<LiveItemDetail>;
-  /** By what the imported guides know a channel, the likeliest first. */
-  guideKeysOf(item: UnifiedCollectionItem): string[];
+  /** By what the imported guides know a channel, unless the user chose another one; empty when they can't. */
+  guideKeyOf(item: UnifiedCollectionItem): string;
+  /** By what its source keeps that choice. */
+  chosenNameOf(item: UnifiedCollectionItem): string | number | undefined;
 }
 
 /** A portal has a guide of its own. */

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { buildChannelPlayback } from '~/m3u/live/watched-channel';
-import { getChannelEpgId } from '~/playlists/records/channel-requests';
+import { guideKeyOf } from '~/playlists/guides/guide-keys';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import type { LiveItemDetail, ChannelResolver } from './channel-resolver';
 
@@ -18,8 +18,12 @@ export class M3uChannelResolver implements ChannelResolver {
     return { playback: buildChannelPlayback(channel, playlist), channel };
   }
 
-  guideKeysOf(item: UnifiedCollectionItem): string[] {
-    return [getChannelEpgId(item.m3uChannel ?? toChannel(item))];
+  guideKeyOf(item: UnifiedCollectionItem): string {
+    return guideKeyOf(item.m3uChannel ?? toChannel(item), undefined);
+  }
+
+  chosenNameOf({ m3uChannel, name }: UnifiedCollectionItem): string {
+    return m3uChannel?.name ?? name;
   }
 
   /** Entries may share an address; then the id tells. */

@@ -3,7 +3,6 @@ import type { EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
 import { DataService } from '~/core/data/data.service';
 import { epgFetchCountForOffset } from '~/core/epg/epg-clock';
-import { stalkerEpgMappingKey } from '~/core/epg/epg-entries';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
@@ -61,9 +60,13 @@ export class StalkerChannelResolver implements PortalChannelResolver {
     };
   }
 
-  guideKeysOf(item: UnifiedCollectionItem): string[] {
-    const id = channelIdOf(item);
-    return id ? [stalkerEpgMappingKey(item.playlistId, id)] : [];
+  /** Portals name no channels of imported guides. */
+  guideKeyOf(): string {
+    return '';
+  }
+
+  chosenNameOf(item: UnifiedCollectionItem): string | undefined {
+    return channelIdOf(item) || undefined;
   }
 
   nextPrograms(item: UnifiedCollectionItem, playlist: PlaylistMeta): Promise<EpgProgram[]> {

@@ -10,7 +10,9 @@ import { subtractEpgOffset } from '~/core/epg/epg-clock';
 import { EpgService } from '~/core/epg/epg.service';
 import { normalizeProgramTimes, programOnAir } from '~/core/epg/program-times';
 import { SettingsStore } from '~/core/settings/settings.store';
+import type { MappedChannel } from '~/epg/mapping/epg-mapping-dialog.component';
 import { itemsBySource, type UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import { PlaylistGuides } from '~/playlists/guides/playlist-guides.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -42,6 +44,7 @@ export class StreamResolver {
   private readonly guides = inject(PlaylistGuides);
   private readonly bridge = inject(EpgBridgeService);
   private readonly settings = inject(SettingsStore);
+  private readonly chosen = inject(ChosenGuideChannels);
   private readonly m3u = inject(M3uChannelResolver);
   private readonly xtream = inject(XtreamChannelResolver);
   private readonly stalker = inject(StalkerChannelResolver);
@@ -168,9 +171,18 @@ export class StreamResolver {
     return account && xtreamId ? { playlistId, account, xtreamId, program, liveUrl } : null;
   }
 
-  /** By what the imported guides know a channel; the first key is the one to choose a guide channel for. */
-  guideKeysOf(item: UnifiedCollectionItem): string[] {
-    return this.sourceOf(item).guideKeysOf(item);
+  /** What has to be known of a channel to choose a guide channel for it. */
+  mappedChannelOf(item: UnifiedCollectionItem): MappedChannel | null {
+    const channel = this.sourceOf(item).chosenNameOf(item);
+    return channel ? { playlistId: item.playlistId, channel, channelName: item.name } : null;
+  }
+
+  /** By what the imported guides know a channel; none when they can't. */
+  private guideKeysOf(item: UnifiedCollectionItem): string[] {
+    const name = this.sourceOf(item).chosenNameOf(item);
+    const chosen = name === undefined ? undefined : this.chosen.keyOf(item.playlistId, name);
+    const key = chosen ?? this.sourceOf(item).guideKeyOf(item);
+    return key ? [key] : [];
   }
 
   private async lookUp(

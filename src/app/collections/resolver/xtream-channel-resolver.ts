@@ -3,7 +3,7 @@ import type { ContentPlace } from '~common/content-place';
 import type { EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
-import { upcomingEpgEntries, xtreamEpgMappingKey } from '~/core/epg/epg-entries';
+import { upcomingEpgEntries } from '~/core/epg/epg-entries';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { toEpgProgram } from '~/epg/previews/epg-listing-programs';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
@@ -47,9 +47,12 @@ export class XtreamChannelResolver implements PortalChannelResolver {
     };
   }
 
-  guideKeysOf({ playlistId, xtreamId, epgChannelId }: UnifiedCollectionItem): string[] {
-    const chosen = xtreamId === undefined ? [] : [xtreamEpgMappingKey(playlistId, xtreamId)];
-    return epgChannelId?.trim() ? [...chosen, epgChannelId.trim()] : chosen;
+  guideKeyOf({ epgChannelId }: UnifiedCollectionItem): string {
+    return epgChannelId?.trim() ?? '';
+  }
+
+  chosenNameOf({ xtreamId }: UnifiedCollectionItem): number | undefined {
+    return xtreamId;
   }
 
   /** A portal counts from its own "now", so with an offset all of its guide is needed. */

@@ -78,7 +78,7 @@ export class RuntimeService {
   }
 
   get supportsEpgMapping(): boolean {
-    return offersOperations('getEpgMapping', 'setEpgMapping', 'deleteEpgMapping', 'searchEpgChannels');
+    return offersOperations('searchEpgChannels');
   }
 
   get supportsEpg(): boolean {

@@ -31,9 +31,8 @@ it('does not ask about nothing', async () => {
     guide.clearEpgDataForSource('  '),
     guide.getProgramsForChannels(window),
     guide.getProgramCoverage(window),
-    guide.getEpgMappingsBatch([]),
   ];
-  expect(await Promise.all(answers)).toEqual([null, null, null, null]);
+  expect(await Promise.all(answers)).toEqual([null, null, null]);
   expect(operation).not.toHaveBeenCalled();
   await guide.clearEpgDataForSource(' http://guide ');
   expect(operation).toHaveBeenCalledExactlyOnceWith('http://guide');

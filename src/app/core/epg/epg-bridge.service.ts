@@ -6,7 +6,6 @@ import type {
   EpgChannelSearchResult,
   EpgFreshnessReport,
   EpgImportProgress,
-  EpgMapping,
   EpgOperationResult,
   EpgProgram,
   EpgProgramSearchResult,
@@ -152,32 +151,6 @@ export class EpgBridgeService {
     return ask(this.supportsProgramSearch, (bridge) =>
       bridge.searchEpgPrograms?.(query, limit, ...given(lineup)),
     );
-  }
-
-  // Guide channels that the user chose for a channel
-
-  getEpgMapping(channelKey: string): Promise<EpgMapping | null> {
-    return ask(this.supportsEpgMapping, (bridge) => bridge.getEpgMapping?.(channelKey));
-  }
-
-  getEpgMappingsBatch(channelKeys: string[]): Promise<Record<string, string | null> | null> {
-    return ask(this.supportsEpgMapping && channelKeys.length > 0, (bridge) =>
-      bridge.getEpgMappingsBatch?.(channelKeys),
-    );
-  }
-
-  setEpgMapping(
-    channelKey: string,
-    epgChannelId: string,
-    playlistId?: string,
-  ): Promise<EpgOperationResult | null> {
-    return ask(this.supportsEpgMapping, (bridge) =>
-      bridge.setEpgMapping?.(channelKey, epgChannelId, playlistId),
-    );
-  }
-
-  deleteEpgMapping(channelKey: string): Promise<EpgOperationResult | null> {
-    return ask(this.supportsEpgMapping, (bridge) => bridge.deleteEpgMapping?.(channelKey));
   }
 
   searchEpgChannels(query: string, limit?: number): Promise<EpgChannelSearchResult[] | null> {

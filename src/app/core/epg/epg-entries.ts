@@ -14,15 +14,6 @@ export interface PortalEpgEntry {
   stop_timestamp?: string | number | null;
 }
 
-/** The key of a channel in the table of guide channels that the user chose. */
-export function xtreamEpgMappingKey(playlistId: string, streamId: string | number): string {
-  return `xtream:${playlistId}:${streamId}`;
-}
-
-export function stalkerEpgMappingKey(playlistId: string, channelId: string | number): string {
-  return `stalker:${playlistId}:${channelId}`;
-}
-
 /**
  * What a recording keeps of the programmes that ran from one moment to the other, in order. These are real times, those of
  * the programmes are the guide's.

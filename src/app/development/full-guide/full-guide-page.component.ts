@@ -1,7 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EpgGuideNowPlayingComponent } from '~/epg/guide/epg-guide-now-playing.component';
@@ -9,7 +7,7 @@ import { EPG_GUIDE_SOURCE } from '~/epg/guide/epg-guide-source';
 import { EpgGuideComponent } from '~/epg/guide/epg-guide.component';
 import { readGuideDockCollapsed, writeGuideDockCollapsed } from '~/epg/guide/guide-preferences';
 import { EpgSourceStatusComponent } from '~/epg/imports/epg-source-status.component';
-import { changeEpgMapping } from '~/epg/mapping/change-epg-mapping';
+import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import { SAMPLE_GUIDES } from '../guide/sample-programs';
 import { TrialGuideSource } from './trial-guide-source';
 
@@ -25,8 +23,7 @@ export class FullGuidePageComponent {
   protected readonly source = inject(TrialGuideSource);
   private readonly settings = inject(SettingsStore);
   private readonly epg = inject(EpgService);
-  private readonly bridge = inject(EpgBridgeService);
-  private readonly dialog = inject(MatDialog);
+  private readonly mapping = inject(EpgMapping);
 
   protected readonly isOpen = signal(false);
   protected readonly isDockCollapsed = signal(readGuideDockCollapsed());
@@ -55,8 +52,8 @@ export class FullGuidePageComponent {
   }
 
   protected async map(): Promise<void> {
-    const channel = { channelKey: 'trial', channelName: this.channelName() };
-    const hasChanged = await changeEpgMapping(channel, { dialog: this.dialog, bridge: this.bridge });
+    const channel = { playlistId: 'trial', channel: 'trial', channelName: this.channelName() };
+    const hasChanged = await this.mapping.open(channel);
     this.source.lastEvent.set(`mapping changed: ${hasChanged}`);
   }
 

@@ -10,7 +10,7 @@ import type {
   EpgGuideSearchHit,
   EpgGuideSource,
 } from '~/epg/guide/epg-guide-source';
-import { getChannelEpgId } from '~/playlists/records/channel-requests';
+import { guideKeyOf } from '~/playlists/guides/guide-keys';
 import { SAMPLE_GUIDES } from '../guide/sample-programs';
 import { SAMPLE_NAMES, sampleLogo } from '../widgets/samples';
 
@@ -65,7 +65,7 @@ export class TrialGuideSource implements EpgGuideSource {
         number: index + 1,
         name: channel.name ?? '',
         logoUrl: channel.tvg?.logo || null,
-        epgKey: getChannelEpgId(channel),
+        epgKey: guideKeyOf(channel, undefined),
         archiveDays: 0,
       })),
     );

@@ -3,7 +3,6 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import {
   MAT_DIALOG_DATA,
-  type MatDialog,
   MatDialogActions,
   MatDialogClose,
   MatDialogContent,
@@ -16,28 +15,25 @@ import { MatInput } from '@angular/material/input';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map, switchMap, timer } from 'rxjs';
-import type { EpgChannelSearchResult, EpgOperationResult } from '~common/guide-records';
+import { type GuideChannelChoice, readGuideChannelKey } from '~common/epg/guide-channel';
+import type { EpgChannelSearchResult } from '~common/guide-records';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
-import { EpgService } from '~/core/epg/epg.service';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
+import { formatEpgSourceDisplayUrl } from '../imports/epg-source-display-url';
 
 const SEARCH_MIN_CHARS = 2;
 const TYPING_DELAY_MS = 300;
 
-export interface EpgMappingDialogData {
-  /** See `EpgBridgeService.getEpgMapping`. */
-  channelKey: string;
+export interface MappedChannel {
+  playlistId: string;
+  /** The name of a list's channel, the provider's id of others. */
+  channel: string | number;
   channelName: string;
-  playlistId?: string;
 }
 
-export interface EpgMappingDialogResult {
-  channelKey: string;
-  epgChannelId: string;
-}
-
-/** Links a channel to a channel of the guide, or removes the link. Closes with the new link only. */
+/** Links a channel to a channel of a guide, or removes the link. Closes with true when it did either. */
 @Component({
   selector: 'app-epg-mapping-dialog',
   templateUrl: './epg-mapping-dialog.component.html',
@@ -61,11 +57,10 @@ export interface EpgMappingDialogResult {
   ],
 })
 export class EpgMappingDialogComponent {
-  protected readonly data = inject<EpgMappingDialogData>(MAT_DIALOG_DATA);
-  private readonly dialog =
-    inject<MatDialogRef<EpgMappingDialogComponent, EpgMappingDialogResult>>(MatDialogRef);
+  protected readonly data = inject<MappedChannel>(MAT_DIALOG_DATA);
+  private readonly dialog = inject<MatDialogRef<EpgMappingDialogComponent, boolean>>(MatDialogRef);
   private readonly bridge = inject(EpgBridgeService);
-  private readonly epg = inject(EpgService);
+  private readonly chosen = inject(ChosenGuideChannels);
   private readonly notices = inject(NoticesService);
 
   protected readonly minChars = SEARCH_MIN_CHARS;
@@ -78,7 +73,12 @@ export class EpgMappingDialogComponent {
   });
   protected readonly results = computed(() => this.answer().results);
   protected readonly isLoading = computed(() => this.canSearch() && this.answer().term !== this.term());
-  protected readonly selectedId = signal<string | null>(null);
+  /** Where several guides answer, each result names its own. */
+  protected readonly showsSources = computed(
+    () => new Set(this.results().map(({ source }) => source)).size > 1,
+  );
+  protected readonly sourceName = formatEpgSourceDisplayUrl;
+  protected readonly selected = signal<EpgChannelSearchResult | null>(null);
   /** As text to show. */
   protected readonly currentMapping = signal<string | null>(null);
 
@@ -94,34 +94,15 @@ export class EpgMappingDialogComponent {
     this.loadCurrentMapping().catch(() => undefined);
   }
 
-  static open(
-    dialog: MatDialog,
-    data: EpgMappingDialogData,
-  ): MatDialogRef<EpgMappingDialogComponent, EpgMappingDialogResult> {
-    return dialog.open(EpgMappingDialogComponent, {
-      data,
-      width: '500px',
-      maxWidth: 'calc(100vw - 32px)',
-      maxHeight: '90vh',
-    });
-  }
-
-  protected async save(epgChannelId: string): Promise<void> {
-    const { channelKey, playlistId } = this.data;
-    const result = await this.bridge.setEpgMapping(channelKey, epgChannelId, playlistId);
-    if (this.report(result, 'SAVED')) this.dialog.close({ channelKey, epgChannelId });
-  }
-
-  protected async remove(): Promise<void> {
-    const result = await this.bridge.deleteEpgMapping(this.data.channelKey);
-    if (this.report(result, 'REMOVED')) this.dialog.close();
-  }
-
-  private report(result: EpgOperationResult | null, success: 'SAVED' | 'REMOVED'): boolean {
-    const isDone = result?.success === true;
-    if (isDone) this.epg.clearCache();
-    this.notices.show(`EPG_MAPPING_DIALOG.${isDone ? success : 'SAVE_FAILED'}`);
-    return isDone;
+  protected async save(choice: GuideChannelChoice | null): Promise<void> {
+    const { playlistId, channel } = this.data;
+    try {
+      await this.chosen.choose(playlistId, channel, choice);
+      this.notices.show(`EPG_MAPPING_DIALOG.${choice ? 'SAVED' : 'REMOVED'}`);
+      this.dialog.close(true);
+    } catch {
+      this.notices.show('EPG_MAPPING_DIALOG.SAVE_FAILED');
+    }
   }
 
   private async search(term: string): Promise<readonly EpgChannelSearchResult[]> {
@@ -129,12 +110,17 @@ export class EpgMappingDialogComponent {
   }
 
   private async loadCurrentMapping(): Promise<void> {
-    const id = (await this.bridge.getEpgMapping(this.data.channelKey))?.epgChannelId;
-    if (!id) return;
-    this.currentMapping.set(id);
+    const key = this.chosen.keyOf(this.data.playlistId, this.data.channel);
+    const choice = key ? readGuideChannelKey(key) : null;
+    if (!choice) return;
+    const { id, source } = choice;
+    const place = source && ` · ${formatEpgSourceDisplayUrl(source)}`;
+    this.currentMapping.set(id + place);
     const channels = (await this.bridge.searchEpgChannels(id, 10)) ?? [];
-    const name = channels.find((channel) => channel.id === id)?.displayName;
-    if (name && name !== id) this.currentMapping.set(`${name} (${id})`);
+    const isChosen = (channel: EpgChannelSearchResult): boolean =>
+      channel.id === id && (!source || channel.source === source);
+    const name = channels.find(isChosen)?.displayName;
+    if (name && name !== id) this.currentMapping.set(`${name} (${id})${place}`);
   }
 }
 

@@ -1,21 +1,29 @@
 import { TestBed } from '@angular/core/testing';
-import { MatDialog } from '@angular/material/dialog';
+import { provideStore, Store } from '@ngrx/store';
 import { provideTranslateService } from '@ngx-translate/core';
+import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { guideChannelKey } from '~common/epg/guide-channel';
+import type { EpgChannelSearchResult } from '~common/guide-records';
+import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { EpgService } from '~/core/epg/epg.service';
-import { changeEpgMapping } from './change-epg-mapping';
+import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
+import { playlistReducer } from '~/playlists/store/playlist.reducer';
+import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
+import { EpgMapping } from './epg-mapping.service';
 
-const CHANNELS = [
-  { id: 'news.uk', displayName: 'News' },
-  { id: 'news.de', displayName: 'News' },
+const SOURCE = 'http://guides.test/uk.xml';
+const CHANNELS: EpgChannelSearchResult[] = [
+  { id: '2', displayName: 'News', source: SOURCE },
+  { id: '2', displayName: 'Sports', source: 'http://other.test/2.xml' },
 ];
 const searchEpgChannels = vi.fn(async (_query: string) => CHANNELS);
 const clearCache = vi.fn();
 const show = vi.fn<(text: string) => void>();
-let linkedId: string | null;
-let isWriteable: boolean;
+let stored: PlaylistMeta | null;
 let hasChanged: Promise<boolean>;
 
 const dialog = (): HTMLElement => document.querySelector<HTMLElement>('mat-dialog-container')!;
@@ -31,58 +39,57 @@ const type = (text: string): void => {
   field.dispatchEvent(new Event('input'));
   TestBed.tick();
 };
+const chosen = (): PlaylistMeta['guideChannels'] =>
+  TestBed.inject(Store).selectSignal(selectAllPlaylists)()[0].guideChannels;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   for (const mock of [searchEpgChannels, clearCache, show]) mock.mockClear();
-  [linkedId, isWriteable] = ['news.uk', true];
-  const write = async (id: string | null): Promise<{ success: boolean }> => {
-    if (isWriteable) linkedId = id;
-    return { success: isWriteable };
-  };
-  const bridge = {
-    getEpgMapping: async () => linkedId && { epgChannelId: linkedId },
-    setEpgMapping: (_key: string, id: string) => write(id),
-    deleteEpgMapping: () => write(null),
-    searchEpgChannels,
-  };
+  const others = { Other: 'kept' };
+  const before = { ...others, 'News HD': guideChannelKey(CHANNELS[0]) };
+  stored = { _id: 'home', guideChannels: before };
+  const transformPlaylistMeta = (_id: string, change: (playlist: PlaylistMeta) => PlaylistMeta) =>
+    of(stored && (stored = change(stored)));
   TestBed.configureTestingModule({
     providers: [
+      provideStore({ playlistState: playlistReducer }),
       provideTranslateService(),
-      { provide: EpgBridgeService, useValue: bridge },
+      { provide: EpgBridgeService, useValue: { searchEpgChannels } },
       { provide: EpgService, useValue: { clearCache } },
+      { provide: PlaylistsService, useValue: { transformPlaylistMeta } },
       { provide: NoticesService, useValue: { show } },
     ],
   });
-  const data = { channelKey: 'news', channelName: 'News HD' };
-  hasChanged = changeEpgMapping(data, {
-    dialog: TestBed.inject(MatDialog),
-    bridge: TestBed.inject(EpgBridgeService),
-  });
+  TestBed.inject(Store).dispatch(PlaylistActions.playlistAdded({ playlist: stored }));
+  const channel = { playlistId: 'home', channel: 'News HD ', channelName: 'News HD' };
+  hasChanged = TestBed.inject(EpgMapping).open(channel);
   await settle(10);
 });
 afterEach(() => vi.useRealTimers());
 
-it('searches once the typing pauses, and links the channel that was chosen', async () => {
-  expect(dialog().textContent).toContain('News (news.uk)');
+it('searches once the typing pauses, and links the channel of the guide that was chosen', async () => {
+  expect(dialog().textContent).toContain('News (2) · guides.test/uk.xml');
   searchEpgChannels.mockClear();
   for (const text of [' n ', 'ne', 'new']) type(text);
   expect(dialog().textContent).not.toContain('NO_RESULTS');
   await settle(300);
   expect(searchEpgChannels.mock.calls).toEqual([['new']]);
 
-  button('news.de').click();
+  button('other.test').click();
   await settle();
-  isWriteable = false;
+  const before = stored;
+  stored = null;
   button('SAVE').click();
   await settle();
   expect(show).toHaveBeenLastCalledWith('EPG_MAPPING_DIALOG.SAVE_FAILED');
-  expect(button('news.de').getAttribute('aria-pressed')).toBe('true');
+  expect(button('other.test').getAttribute('aria-pressed')).toBe('true');
 
-  isWriteable = true;
+  stored = before;
   button('SAVE').click();
   await settle(1000);
-  expect([linkedId, clearCache.mock.calls.length, await hasChanged]).toEqual(['news.de', 1, true]);
+  expect([clearCache.mock.calls.length, await hasChanged]).toEqual([1, true]);
+  expect(chosen()).toEqual({ Other: 'kept', 'News HD': guideChannelKey(CHANNELS[1]) });
+  expect(stored?.guideChannels).toEqual(chosen());
 });
 
 it('goes on after a failed search', async () => {
@@ -92,11 +99,20 @@ it('goes on after a failed search', async () => {
   expect(dialog().textContent).toContain('EPG_MAPPING_DIALOG.NO_RESULTS');
   type('news u');
   await settle(300);
-  expect(button('news.uk')).toBeDefined();
+  expect(button('News')).toBeDefined();
 });
 
 it('removes a link, and tells when nothing has changed', async () => {
   button('REMOVE').click();
   await settle(1000);
-  expect([linkedId, await hasChanged]).toEqual([null, true]);
+  expect([chosen(), await hasChanged]).toEqual([{ Other: 'kept' }, true]);
+  const again = TestBed.inject(EpgMapping).open({
+    playlistId: 'home',
+    channel: 'Other',
+    channelName: 'Other',
+  });
+  await settle(10);
+  button('CLOSE').click();
+  await settle(1000);
+  expect(await again).toBe(false);
 });

@@ -6,13 +6,13 @@ import type { EpgProgram } from '~common/guide-records';
 import type { XtreamEpgListing } from '~common/portals/xtream-answers';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { EpgQueueService } from './epg-queue.service';
 import { EpgRefreshCoordinator } from './epg-refresh-coordinator';
 import { toXtreamEpgListing } from './xtream-epg-entries';
 
 const NOW = Date.parse('2027-01-01T20:00Z');
-const MAPPING_OPERATIONS = ['getEpgMapping', 'setEpgMapping', 'deleteEpgMapping', 'searchEpgChannels'];
 const page = window as { tivoxDesktop?: object };
 const credentials = { serverUrl: 'http://tv.example', username: 'a', password: 'b' };
 const programOf = (title: string, startHour = 19): EpgProgram => ({
@@ -52,14 +52,18 @@ beforeEach(() => {
   getShortEpg.mockReset().mockImplementation(async (_, streamId) => [listing(`portal ${streamId}`)]);
   getFullEpg.mockReset();
   page.tivoxDesktop = {
-    ...Object.fromEntries(MAPPING_OPERATIONS.map((name) => [name, vi.fn()])),
-    getEpgMappingsBatch: async () => ({ 'xtream:home:2': 'chosen' }),
     getCurrentProgramsBatch: async (ids: string[]) =>
       Object.fromEntries(ids.map((id) => [id, programOf(`imported ${id}`)])),
   };
   TestBed.configureTestingModule({
     providers: [
       { provide: XtreamApiService, useValue: { getShortEpg, getFullEpg } },
+      {
+        provide: ChosenGuideChannels,
+        useValue: {
+          keyOf: (playlist: string, id: number) => (`${playlist}:${id}` === 'home:2' ? 'chosen' : undefined),
+        },
+      },
       { provide: EpgSourcesService, useValue: { changed$: sourcesChanged, revision: () => 1 } },
       {
         provide: SettingsStore,

@@ -3,12 +3,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject } from 'rxjs';
 import type { XtreamCredentials, XtreamEpgListing } from '~common/portals/xtream-answers';
 import { createLatestRequestTracker } from '~/core/async/request-order';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
-import { upcomingEpgEntries, xtreamEpgMappingKey } from '~/core/epg/epg-entries';
+import { upcomingEpgEntries } from '~/core/epg/epg-entries';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
 import { PacedQueue } from '~/core/paced-queue';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamXmltvFallback } from './xtream-xmltv-fallback.service';
 
@@ -37,7 +37,7 @@ export interface EpgPreview {
 @Injectable({ providedIn: 'root' })
 export class EpgQueueService {
   private readonly api = inject(XtreamApiService);
-  private readonly bridge = inject(EpgBridgeService);
+  private readonly chosen = inject(ChosenGuideChannels);
   private readonly imported = inject(XtreamXmltvFallback);
   private readonly settings = inject(SettingsStore);
   private readonly logger = createLogger('EpgQueueService');
@@ -81,10 +81,10 @@ export class EpgQueueService {
     this.visible = new Set(visibleStreamIds);
     this.queue.replace([]);
 
-    const asked = await this.withChosenChannels(
-      entries.map((entry) =>
-        typeof entry === 'number' ? { streamId: entry, epgChannelId: null, playlistId: null } : entry,
-      ),
+    const asked = entries.map((entry) =>
+      typeof entry === 'number'
+        ? { streamId: entry, epgChannelId: null }
+        : { ...entry, epgChannelId: this.guideKeyOf(entry) },
     );
     const current = await this.imported.getCurrentProgramsBatch(
       asked.flatMap(({ epgChannelId }) => epgChannelId ?? []),
@@ -143,16 +143,9 @@ export class EpgQueueService {
     this.failedAt.clear();
   }
 
-  /** With the guide channels that the user chose, in place of those that the portal names. */
-  private async withChosenChannels(entries: EpgRefreshEntry[]): Promise<EpgRefreshEntry[]> {
-    const keyOf = ({ playlistId, streamId }: EpgRefreshEntry): string | null =>
-      playlistId && xtreamEpgMappingKey(playlistId, streamId);
-    const keys = entries.flatMap((entry) => keyOf(entry) ?? []);
-    const chosen = await this.bridge.getEpgMappingsBatch(keys).catch(() => null);
-    return entries.map((entry) => ({
-      ...entry,
-      epgChannelId: chosen?.[keyOf(entry) ?? '']?.trim() || entry.epgChannelId,
-    }));
+  /** The guide channel that the user chose, else the one that the portal names. */
+  private guideKeyOf({ playlistId, streamId, epgChannelId }: EpgRefreshEntry): string | null {
+    return this.chosen.keyOf(playlistId, streamId) ?? epgChannelId;
   }
 
   private answerFromImported(streamId: number): boolean {

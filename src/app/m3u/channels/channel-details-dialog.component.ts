@@ -9,12 +9,18 @@ import type { M3uChannel } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { countKey } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
+import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
-import { ChannelGuideMapping } from './channel-guide-mapping.service';
+
+export interface ShownChannel {
+  channel: M3uChannel;
+  /** Absent for a list that is not kept. */
+  playlistId?: string;
+}
 
 interface Fact {
   labelKey: string;
@@ -43,8 +49,10 @@ interface Fact {
 })
 export class ChannelDetailsDialogComponent {
   private readonly translate = injectTranslator();
-  protected readonly channel = inject<M3uChannel>(MAT_DIALOG_DATA);
-  protected readonly mapping = inject(ChannelGuideMapping);
+  private readonly data = inject<ShownChannel>(MAT_DIALOG_DATA);
+  protected readonly channel = this.data.channel;
+  protected readonly mapping = inject(EpgMapping);
+  protected readonly canMap = this.mapping.isPossible && !!this.data.playlistId;
   protected readonly logoError = signal(false);
 
   /** Past programmes are chosen in it. */
@@ -93,6 +101,11 @@ export class ChannelDetailsDialogComponent {
     effect(() => {
       if (version() !== versionAtFirst) dialog.close();
     });
+  }
+
+  protected map(): void {
+    const { playlistId, channel } = this.data;
+    if (playlistId) void this.mapping.open({ playlistId, channel: channel.name, channelName: channel.name });
   }
 
   private archiveText(): string {

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject, EMPTY, of } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel } from '~common/playlists/playlist';
@@ -8,7 +8,6 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { ChannelGuideMapping } from './channel-guide-mapping.service';
 import { ChannelListPreviews, EPG_AVAILABLE_REFETCH_DELAY_MS } from './channel-list-previews';
 
 const channelOf = (id: string, logo = ''): M3uChannel =>
@@ -36,7 +35,6 @@ function follow(channels = signal([channelOf('one'), channelOf('two', ' own.png 
       { provide: RuntimeService, useValue: { supportsEpg: true } },
       { provide: SettingsStore, useValue: { resolvedEpgOffsetMinutes: offset, epgUrl: globalUrls } },
       { provide: PlaylistContextService, useValue: { activePlaylist: playlist } },
-      { provide: ChannelGuideMapping, useValue: { changed$: EMPTY } },
       {
         provide: EpgService,
         useValue: { epgAvailable$, getCurrentProgramsForChannels, getChannelMetadataForChannels },

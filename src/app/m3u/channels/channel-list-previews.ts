@@ -6,7 +6,6 @@ import {
   defer,
   filter,
   forkJoin,
-  merge,
   repeat,
   startWith,
   switchMap,
@@ -22,8 +21,7 @@ import { EpgService } from '~/core/epg/epg.service';
 import { resolveProgramProgress } from '~/core/epg/program-times';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { getChannelEpgId } from '~/playlists/records/channel-requests';
-import { ChannelGuideMapping } from './channel-guide-mapping.service';
+import { guideKeyOf } from '~/playlists/guides/guide-keys';
 
 /** Scrolling through a long list asks for one part of it after the other. */
 const SCROLL_PAUSE_MS = 200;
@@ -39,10 +37,10 @@ export class ChannelListPreviews {
   private readonly playlist = inject(PlaylistContextService).activePlaylist;
   private readonly supportsEpg = inject(RuntimeService).supportsEpg;
   private readonly nowMs = guideClockSignal();
-  private readonly mappingChanged$ = inject(ChannelGuideMapping).changed$;
 
   private readonly programs = signal<ReadonlyMap<string, EpgProgram | null>>(new Map());
   private readonly channels = signal<ReadonlyMap<string, EpgChannelMetadata | null>>(new Map());
+  private readonly chosen = computed(() => this.playlist()?.guideChannels);
   private readonly sourceUrls = computed(() => uniqueTrimmed(this.playlist()?.epgUrls), {
     equal: (a, b) => a.join('\n') === b.join('\n'),
   });
@@ -60,7 +58,7 @@ export class ChannelListPreviews {
   follow(channels: Signal<readonly M3uChannel[]>): void {
     if (!this.supportsEpg) return;
     const wanted = computed(() => ({
-      ids: channels().map(getChannelEpgId),
+      ids: channels().map((channel) => this.keyOf(channel)),
       sourceUrls: this.sourceUrls(),
       // Read for their changes alone: they change the answers.
       globalUrls: this.settings.epgUrl(),
@@ -72,7 +70,7 @@ export class ChannelListPreviews {
     );
     combineLatest([
       toObservable(wanted).pipe(throttleTime(SCROLL_PAUSE_MS, undefined, { leading: true, trailing: true })),
-      merge(newGuide, this.mappingChanged$).pipe(startWith(null)),
+      newGuide.pipe(startWith(null)),
     ])
       .pipe(
         switchMap(([{ ids, sourceUrls }]) => {
@@ -92,6 +90,10 @@ export class ChannelListPreviews {
       });
   }
 
+  private keyOf(channel: M3uChannel): string {
+    return guideKeyOf(channel, this.chosen());
+  }
+
   /** At least a second and at most a minute. */
   private msUntilNextProgram(): number {
     const nowMs = subtractEpgOffset(Date.now(), this.settings.resolvedEpgOffsetMinutes());
@@ -102,11 +104,11 @@ export class ChannelListPreviews {
 
   /** Whether the guide has answered. */
   isKnown(channel: M3uChannel): boolean {
-    return this.programs().has(getChannelEpgId(channel));
+    return this.programs().has(this.keyOf(channel));
   }
 
   programOf(channel: M3uChannel): EpgProgram | null {
-    return this.programs().get(getChannelEpgId(channel)) ?? null;
+    return this.programs().get(this.keyOf(channel)) ?? null;
   }
 
   /** In whole percent. */
@@ -116,6 +118,6 @@ export class ChannelListPreviews {
 
   /** The one that the list names, else the guide's; empty without either. */
   logoOf(channel: M3uChannel): string {
-    return channel.tvg.logo.trim() || this.channels().get(getChannelEpgId(channel))?.iconUrl?.trim() || '';
+    return channel.tvg.logo.trim() || this.channels().get(this.keyOf(channel))?.iconUrl?.trim() || '';
   }
 }

@@ -4,9 +4,9 @@ import { MatMenu, MatMenuItem } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
+import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { ChannelDetailsService } from './channel-details.service';
-import { ChannelGuideMapping } from './channel-guide-mapping.service';
 
 /** The context menu that the rows of a channel list share. */
 @Component({
@@ -15,8 +15,8 @@ import { ChannelGuideMapping } from './channel-guide-mapping.service';
     <span [appPointerMenu]="menu"></span>
     <mat-menu #menu>
       @if (channel(); as channel) {
-        @if (mapping.isPossible) {
-          <button mat-menu-item type="button" (click)="mapping.open(channel)">
+        @if (mapping.isPossible && playlistId(); as playlistId) {
+          <button mat-menu-item type="button" (click)="map(channel, playlistId)">
             <mat-icon>settings_remote</mat-icon>{{ 'CHANNELS.MAP_EPG' | translate }}
           </button>
         }
@@ -35,7 +35,7 @@ import { ChannelGuideMapping } from './channel-guide-mapping.service';
 })
 export class ChannelRowMenuComponent {
   private readonly pointer = viewChild.required(PointerMenuDirective);
-  protected readonly mapping = inject(ChannelGuideMapping);
+  protected readonly mapping = inject(EpgMapping);
   protected readonly details = inject(ChannelDetailsService);
   protected readonly playlistId = inject(PlaylistContextService).resolvedPlaylistId;
   protected readonly channel = signal<M3uChannel | null>(null);
@@ -43,6 +43,10 @@ export class ChannelRowMenuComponent {
   /** Whether a channel can be removed from the list, which is a history then. */
   readonly isHistory = input(false);
   readonly removeRequested = output<M3uChannel>();
+
+  protected map({ name }: M3uChannel, playlistId: string): void {
+    void this.mapping.open({ playlistId, channel: name, channelName: name });
+  }
 
   open(event: MouseEvent, channel: M3uChannel): void {
     this.channel.set(channel);

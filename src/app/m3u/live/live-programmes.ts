@@ -16,8 +16,7 @@ import { buildEpgTimelineSegments } from '~/player/controls/timeline/epg-timelin
 import { catchupDaysOf, hasCatchup, readCatchupNowParam } from '~/playlists/channels/channel-catchup';
 import { ChannelArchive } from '~/playlists/channels/channel-archive.service';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
-import { getChannelEpgId } from '~/playlists/records/channel-requests';
-import { ChannelGuideMapping } from '../channels/channel-guide-mapping.service';
+import { guideKeyOf } from '~/playlists/guides/guide-keys';
 import { EPG_AVAILABLE_REFETCH_DELAY_MS } from '../channels/channel-list-previews';
 import { M3uWatchedChannel } from './watched-channel';
 
@@ -32,10 +31,11 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   private readonly archive = inject(ChannelArchive);
   private readonly archiveCopy = inject(ArchiveCopyService);
 
+  private readonly chosen = computed(() => this.live.playlist()?.guideChannels);
   /** Empty for a channel that the guide can't know by any name. */
   private readonly guideId = computed(() => {
     const channel = this.live.channel();
-    return channel && !isRadioChannel(channel) ? getChannelEpgId(channel) : '';
+    return channel && !isRadioChannel(channel) ? guideKeyOf(channel, this.chosen()) : '';
   });
   private readonly lastAnswer = toSignal(this.epg.currentEpgPrograms$, { initialValue: NO_PROGRAMS });
   /** The answer for the last channel that had a guide, which need not be this one. */
@@ -90,12 +90,8 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
       if (this.guideId()) untracked(() => void this.load());
     });
     // Its guide may come later, or become another one.
-    const newGuide = merge(
-      toObservable(this.imports.finishedCount).pipe(skip(1)),
-      inject(EpgSourcesService).changed$,
-    ).pipe(debounceTime(EPG_AVAILABLE_REFETCH_DELAY_MS));
-    merge(newGuide, inject(ChannelGuideMapping).changed$)
-      .pipe(takeUntilDestroyed())
+    merge(toObservable(this.imports.finishedCount).pipe(skip(1)), inject(EpgSourcesService).changed$)
+      .pipe(debounceTime(EPG_AVAILABLE_REFETCH_DELAY_MS), takeUntilDestroyed())
       .subscribe(() => void this.load());
   }
 

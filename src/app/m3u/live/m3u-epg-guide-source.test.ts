@@ -106,7 +106,6 @@ it('asks once for channels with the same programmes, and for none of locked ones
   expect(bridge.searchPrograms).toHaveBeenCalledWith('e', 20, {
     channelKeys: ['one', 'Unnamed in the guide', 'Radio', 'A Film'],
     sourceUrls: ['http://tv/guide.xml'],
-    withheldKeys: ['secret', 'Secret', 'one', 'One again', 'Night TV'],
   });
   expect(hits.map(({ program, channelId, channelName }) => [program.title, channelId, channelName])).toEqual([
     ['News', '0:1', 'One'],

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngrx/store';
-import type { EpgProgram, EpgSearchLineup } from '~common/guide-records';
+import type { EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
@@ -18,7 +18,7 @@ import type {
   EpgGuideSource,
 } from '~/epg/guide/epg-guide-source';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
-import { getChannelEpgId } from '~/playlists/records/channel-requests';
+import { guideKeyOf } from '~/playlists/guides/guide-keys';
 import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import type { ChannelListView } from '../channels/channel-list-view';
 import { ListedChannels } from '../channels/listed-channels';
@@ -45,6 +45,7 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   private readonly guideSources = computed(() =>
     guideSourcesOf(this.live.playlist(), this.settings.epgUrl()),
   );
+  private readonly chosen = computed(() => this.live.playlist()?.guideChannels);
   private readonly favorites = this.store.selectSignal(selectActivePlaylistFavorites);
 
   private readonly all = computed(() => this.live.listed().filter((channel) => this.isInGuide(channel)));
@@ -74,11 +75,12 @@ export class M3uEpgGuideSource implements EpgGuideSource {
       : this.all();
   });
   private readonly rows = computed(() => {
-    const stripPrefix = this.settings.stripCountryPrefix();
+    const [stripPrefix, chosen] = [this.settings.stripCountryPrefix(), this.chosen()];
     return this.scoped().map((channel, index) => ({
       channel,
       row: {
         ...toRow(channel, stripPrefix),
+        epgKey: guideKeyOf(channel, chosen) || null,
         id: `${index}:${channel.id}`,
         number: this.channelList.numberOf(channel) ?? 0,
       },
@@ -173,24 +175,16 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   }
 
   async searchPrograms(query: string): Promise<EpgGuideSearchHit[]> {
-    const programs = await this.bridge.searchPrograms(query, MOST_HITS, this.lineup());
+    const chosen = this.chosen();
+    const programs = await this.bridge.searchPrograms(query, MOST_HITS, {
+      channelKeys: uniqueTrimmed(this.live.channels().map((channel) => guideKeyOf(channel, chosen))),
+      sourceUrls: this.guideSources(),
+    });
     return (programs ?? []).map((program) => {
       const keys = new Set<string | null>(program.channelKeys);
       const row = this.channels().find(({ epgKey }) => keys.has(epgKey));
       return { program, channelId: row?.id ?? null, channelName: row?.name ?? program.channelName ?? null };
     });
-  }
-
-  /** The guide may know a locked channel by its name alone. */
-  private lineup(): EpgSearchLineup {
-    const withheld = this.live.allChannels().filter((channel) => !this.live.isAllowed(channel));
-    return {
-      channelKeys: uniqueTrimmed(this.live.channels().map(getChannelEpgId)),
-      sourceUrls: this.guideSources(),
-      withheldKeys: uniqueTrimmed(
-        withheld.flatMap((channel) => [getChannelEpgId(channel), channel.tvg.name, channel.name]),
-      ),
-    };
   }
 }
 
@@ -198,11 +192,10 @@ function groupOf({ group }: M3uChannel): string {
   return group.title.trim();
 }
 
-function toRow(channel: M3uChannel, stripPrefix: boolean): Omit<EpgGuideChannel, 'id' | 'number'> {
+function toRow(channel: M3uChannel, stripPrefix: boolean): Omit<EpgGuideChannel, 'id' | 'number' | 'epgKey'> {
   return {
     name: channelDisplayName(channel.name, stripPrefix) || channel.name,
     logoUrl: channel.tvg.logo.trim() || null,
-    epgKey: getChannelEpgId(channel) || null,
     archiveDays: hasCatchup(channel) ? catchupDaysOf(channel) : null,
   };
 }

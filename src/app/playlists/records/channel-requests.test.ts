@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { M3uChannel } from '~common/playlists/playlist';
-import { getChannelEpgId, resolveChannelRequestHeaders } from './channel-requests';
+import { resolveChannelRequestHeaders } from './channel-requests';
 
 const channel = {
   name: ' News ',
@@ -8,11 +8,6 @@ const channel = {
   tvg: { id: ' ', name: 'news.uk' },
   http: { 'user-agent': ' ', referrer: 'http://channel', origin: '' },
 } as M3uChannel;
-
-it('asks the guide by the most exact name there is', () => {
-  expect(getChannelEpgId(channel)).toBe('news.uk');
-  expect(getChannelEpgId({ ...channel, tvg: { ...channel.tvg, name: '' } })).toBe('News');
-});
 
 it("gives a player the channel's own headers before those of its list, and no empty ones", () => {
   const list = { _id: 'home', userAgent: ' box ', referrer: 'http://list' };

@@ -10,11 +10,6 @@ export interface ChannelRequestHeaders {
 
 type PlaylistHeaders = Pick<PlaylistMeta, 'userAgent' | 'referrer' | 'origin'>;
 
-/** The name under which the guide is asked for a channel; empty when it has none. */
-export function getChannelEpgId({ tvg, name }: Pick<M3uChannel, 'tvg' | 'name'>): string {
-  return tvg?.id?.trim() || tvg?.name?.trim() || name?.trim() || '';
-}
-
 /** The headers that a stream is asked with: the channel's own, else those of its list. */
 export function resolveChannelRequestHeaders(
   channel: Pick<M3uChannel, 'http'> | null | undefined,

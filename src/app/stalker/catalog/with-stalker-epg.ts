@@ -13,9 +13,9 @@ import type { EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
-import { stalkerEpgMappingKey } from '~/core/epg/epg-entries';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { stalkerIdString } from '../items/stalker-ids';
 import type { StalkerChannel } from '../items/stalker-records';
@@ -76,13 +76,14 @@ export function withStalkerEpg() {
     withMethods((store) => {
       const runtime = inject(RuntimeService);
       const bridge = inject(EpgBridgeService);
+      const chosen = inject(ChosenGuideChannels);
       const logger = createLogger('withStalkerEpg');
 
       /** How often `clearMappedItvEpg` was called: what was being read then is of before. */
       let forgotten = 0;
 
-      const programsOfGuideChannel = async (guideId: string, channel: string): Promise<EpgProgram[]> => {
-        const programs = (await bridge.getChannelPrograms(guideId)) ?? [];
+      const programsOfGuideChannel = async (key: string, channel: string): Promise<EpgProgram[]> => {
+        const programs = (await bridge.getChannelPrograms(key)) ?? [];
         return programs.map((program) => ({ ...program, channel }));
       };
 
@@ -139,12 +140,10 @@ export function withStalkerEpg() {
           const wanted = [...new Set(channelIds.map(stalkerIdString))].filter((id) => id && !known?.has(id));
           if (wanted.length === 0) return;
           const forgottenBefore = forgotten;
-          const keyOf = (id: string): string => stalkerEpgMappingKey(playlistId, id);
           try {
-            const chosen = await bridge.getEpgMappingsBatch(wanted.map(keyOf));
             const reading = wanted.map(async (id): Promise<[string, EpgProgram[] | null]> => {
-              const guideId = chosen?.[keyOf(id)]?.trim();
-              return [id, guideId ? await programsOfGuideChannel(guideId, id) : null];
+              const key = chosen.keyOf(playlistId, id);
+              return [id, key ? await programsOfGuideChannel(key, id) : null];
             });
             // A channel that fails is read again the next time.
             const found = (await Promise.allSettled(reading)).flatMap((result) =>

@@ -1,8 +1,5 @@
 import { computed, inject, Injectable, type Signal } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
-import { stalkerEpgMappingKey } from '~/core/epg/epg-entries';
-import { changeEpgMapping } from '~/epg/mapping/change-epg-mapping';
+import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import type { LiveChannelRow, LiveChannelRows } from '~/portal/live/live-source';
 import { StalkerStore } from '../catalog/stalker.store';
 import { StalkerChannelPreviews } from './channel-previews';
@@ -13,14 +10,13 @@ import { StalkerLiveProgrammes } from './live-programmes';
 @Injectable()
 export class StalkerChannelRows implements LiveChannelRows<StalkerLiveChannel> {
   private readonly store = inject(StalkerStore);
-  private readonly dialog = inject(MatDialog);
-  private readonly bridge = inject(EpgBridgeService);
+  private readonly mapping = inject(EpgMapping);
   private readonly previews = inject(StalkerChannelPreviews);
   private readonly programmes = inject(StalkerLiveProgrammes);
   private readonly isRadio = inject(StalkerLiveChannels).isRadio;
 
   readonly showPrograms = computed(() => this.previews.areSupported && !this.isRadio());
-  readonly canMapGuide = computed(() => this.bridge.supportsEpgMapping && !this.isRadio());
+  readonly canMapGuide = computed(() => this.mapping.isPossible && !this.isRadio());
   /** Filled as rows are drawn: to compare a channel with all favourites takes long. */
   private readonly marks = computed(() => {
     this.store.favorites();
@@ -55,9 +51,8 @@ export class StalkerChannelRows implements LiveChannelRows<StalkerLiveChannel> {
   async mapGuide(channel: StalkerLiveChannel): Promise<void> {
     const playlistId = this.store.currentPlaylist()?._id;
     if (!playlistId) return;
-    const channelKey = stalkerEpgMappingKey(playlistId, channel.id);
-    const data = { channelKey, channelName: channel.name || `${channel.id}`, playlistId };
-    if (!(await changeEpgMapping(data, { dialog: this.dialog, bridge: this.bridge }))) return;
+    const { id, name } = channel;
+    if (!(await this.mapping.open({ playlistId, channel: id, channelName: name || `${id}` }))) return;
     await this.previews.reload(channel);
     await this.programmes.load();
   }

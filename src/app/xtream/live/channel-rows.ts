@@ -1,9 +1,6 @@
 import { inject, Injectable, type Signal, signal } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
-import { xtreamEpgMappingKey } from '~/core/epg/epg-entries';
-import { changeEpgMapping } from '~/epg/mapping/change-epg-mapping';
+import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import type { LiveChannelRow, LiveChannelRows } from '~/portal/live/live-source';
 import { getXtreamArchiveDays, isXtreamCatchupAvailable } from '~/widgets/channels/xtream-catchup';
 import { isRadioStation } from '../store/catalog-list';
@@ -15,13 +12,12 @@ import { XtreamFavoriteChannels } from './favorite-channels';
 @Injectable()
 export class XtreamChannelRows implements LiveChannelRows<XtreamContentRow> {
   private readonly store = inject(XtreamStore);
-  private readonly dialog = inject(MatDialog);
-  private readonly bridge = inject(EpgBridgeService);
+  private readonly mapping = inject(EpgMapping);
   private readonly previews = inject(XtreamChannelPreviews);
   private readonly favorites = inject(XtreamFavoriteChannels);
 
   readonly showPrograms = signal(this.previews.areSupported).asReadonly();
-  readonly canMapGuide = signal(this.bridge.supportsEpgMapping).asReadonly();
+  readonly canMapGuide = signal(this.mapping.isPossible).asReadonly();
 
   idOf({ xtream_id }: XtreamContentRow): number {
     return xtream_id;
@@ -52,9 +48,8 @@ export class XtreamChannelRows implements LiveChannelRows<XtreamContentRow> {
   async mapGuide(channel: XtreamContentRow): Promise<void> {
     const playlistId = this.store.playlistId();
     if (!playlistId) return;
-    const channelKey = xtreamEpgMappingKey(playlistId, channel.xtream_id);
-    const data = { channelKey, channelName: channel.title || `${channel.xtream_id}`, playlistId };
-    if (await changeEpgMapping(data, { dialog: this.dialog, bridge: this.bridge }))
-      this.previews.reload(channel);
+    const { xtream_id: id, title } = channel;
+    const isChanged = await this.mapping.open({ playlistId, channel: id, channelName: title || `${id}` });
+    if (isChanged) this.previews.reload(channel);
   }
 }

@@ -9,6 +9,7 @@ import { DataService } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
@@ -47,6 +48,7 @@ export async function openLivePage(providers: Provider[] = []) {
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
+      { provide: ChosenGuideChannels, useValue: { keyOf: () => undefined } },
       {
         provide: XtreamDataSource,
         useValue: {

@@ -4,11 +4,10 @@ import type { XtreamCredentials, XtreamEpgListing } from '~common/portals/xtream
 import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
-import { xtreamEpgMappingKey } from '~/core/epg/epg-entries';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { XtreamXmltvFallback } from '~/epg/previews/xtream-xmltv-fallback.service';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 
 interface EpgState {
@@ -36,19 +35,12 @@ export function withEpg() {
     withState(NO_PROGRAMMES),
     withMethods((store) => {
       const api = inject(XtreamApiService);
-      const bridge = inject(EpgBridgeService);
+      const chosen = inject(ChosenGuideChannels);
       const imported = inject(XtreamXmltvFallback);
       const runtime = inject(RuntimeService);
       const settings = inject(SettingsStore);
       const logger = createLogger('withEpg');
       const loads = createLatestRequestTracker();
-
-      /** The guide channel that the user chose, else the provider's. */
-      async function guideChannelOf({ xtream_id, epg_channel_id }: XtreamContentRow): Promise<string> {
-        const key = xtreamEpgMappingKey(store.playlistId() ?? '', xtream_id);
-        const chosen = await bridge.getEpgMappingsBatch([key]).catch(() => null);
-        return chosen?.[key]?.trim() || (epg_channel_id ?? '');
-      }
 
       /** Null where the provider gave no answer. */
       async function ask(
@@ -57,7 +49,7 @@ export function withEpg() {
       ): Promise<XtreamEpgListing[] | null> {
         try {
           return await imported.resolveCurrentEpg({
-            epgChannelId: await guideChannelOf(channel),
+            epgChannelId: chosen.keyOf(store.playlistId(), channel.xtream_id) ?? channel.epg_channel_id,
             preferUploaded: settings.preferUploadedEpgOverXtream(),
             fetchProvider: () => api.getFullEpg(credentials, channel.xtream_id, { suppressErrorLog: true }),
           });

@@ -13,6 +13,7 @@ import type {
 import { DataService } from '~/core/data/data.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
+import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { XtreamSection } from '~/playlists/xtream/sections';
@@ -63,6 +64,7 @@ function setUp() {
   TestBed.configureTestingModule({
     providers: [
       { provide: XtreamDataSource, useValue: dataSource },
+      { provide: ChosenGuideChannels, useValue: { keyOf: () => undefined } },
       provideTranslateService(),
       { provide: PlaylistsService, useValue: playlists },
       { provide: XtreamApiService, useValue: api },

@@ -1,0 +1,21 @@
+import { inject, Injectable } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { firstValueFrom } from 'rxjs';
+import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { EpgMappingDialogComponent, type MappedChannel } from './epg-mapping-dialog.component';
+
+/** Lets the user say which programmes belong to a channel. */
+@Injectable({ providedIn: 'root' })
+export class EpgMapping {
+  private readonly dialogs = inject(MatDialog);
+  readonly isPossible = inject(EpgBridgeService).supportsEpgMapping;
+
+  /** Resolves to whether the channel has other programmes now. */
+  async open(channel: MappedChannel): Promise<boolean> {
+    const dialog = this.dialogs.open<EpgMappingDialogComponent, MappedChannel, boolean>(
+      EpgMappingDialogComponent,
+      { data: channel, width: '500px', maxWidth: 'calc(100vw - 32px)', maxHeight: '90vh' },
+    );
+    return (await firstValueFrom(dialog.afterClosed(), { defaultValue: false })) === true;
+  }
+}

@@ -1,0 +1,48 @@
+import { inject, Injectable, untracked } from '@angular/core';
+import { Store } from '@ngrx/store';
+import { firstValueFrom } from 'rxjs';
+import { guideChannelKey, type GuideChannelChoice } from '~common/epg/guide-channel';
+import { EpgService } from '~/core/epg/epg.service';
+import { PlaylistsService } from '../records/playlists.service';
+import { PlaylistActions } from '../store/playlist.actions';
+import { selectAllPlaylists } from '../store/playlist.selectors';
+import { chosenGuideKey } from './guide-keys';
+
+/** The guide channels that the user chose for channels of any source. */
+@Injectable({ providedIn: 'root' })
+export class ChosenGuideChannels {
+  private readonly store = inject(Store);
+  private readonly playlists = inject(PlaylistsService);
+  private readonly epg = inject(EpgService);
+  private readonly listed = this.store.selectSignal(selectAllPlaylists);
+
+  /** As it is now: who shows its programmes asks for them again after a change. */
+  keyOf(playlistId: string | null | undefined, channel: string | number): string | undefined {
+    const playlist = untracked(this.listed).find(({ _id }) => _id === playlistId);
+    return chosenGuideKey(playlist?.guideChannels, channel);
+  }
+
+  /** Null takes the choice back. Rejects when it could not be stored. */
+  async choose(
+    playlistId: string,
+    channel: string | number,
+    choice: GuideChannelChoice | null,
+  ): Promise<void> {
+    const name = `${channel}`.trim();
+    const stored = await firstValueFrom(
+      this.playlists.transformPlaylistMeta(playlistId, (playlist) => {
+        const { [name]: _before, ...others } = playlist.guideChannels ?? {};
+        return {
+          ...playlist,
+          guideChannels: choice ? { ...others, [name]: guideChannelKey(choice) } : others,
+        };
+      }),
+    );
+    if (!stored) throw new Error('This source no longer exists');
+    const { _id, guideChannels } = stored;
+    this.store.dispatch(
+      PlaylistActions.updatePlaylistMeta({ playlist: { _id, guideChannels }, persist: false }),
+    );
+    this.epg.clearCache();
+  }
+}
