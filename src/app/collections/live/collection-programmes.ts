@@ -5,7 +5,6 @@ import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { createLogger } from '~/core/logging/logger';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
-import { EpgProgressService } from '~/epg/imports/epg-progress.service';
 import { describeListGuide } from '~/epg/imports/list-guide-state';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
@@ -26,7 +25,6 @@ export class CollectionProgrammes extends ChannelProgrammes {
   private readonly resolver = inject(StreamResolver);
   private readonly live = inject(CollectionChannel);
   private readonly previews = inject(CollectionPreviews);
-  private readonly imports = inject(EpgProgressService);
   private readonly logger = createLogger('CollectionProgrammes');
   private readonly loads = createLatestRequestTracker();
   readonly programs = signal<readonly EpgProgram[]>([]);
@@ -50,7 +48,7 @@ export class CollectionProgrammes extends ChannelProgrammes {
     if (this.isLoading()) return { emptyReason: 'none', loading: true };
     if (this.hasFailed()) return { emptyReason: 'error' };
     if (item.sourceType !== 'm3u') return { emptyReason: 'none' };
-    return describeListGuide(this.resolver.guideSourcesOf(item), this.imports.imports());
+    return describeListGuide(this.resolver.guideSourcesOf(item), this.imports);
   });
   readonly guide = computed<LiveGuide>(() => {
     const [item, channel] = [this.live.channel(), this.live.m3uChannel()];
@@ -84,7 +82,12 @@ export class CollectionProgrammes extends ChannelProgrammes {
     return this.live.channel()?.name;
   }
 
-  /** Also to be called when the user has chosen another guide channel, or tries again. */
+  protected override guidesOfList(): readonly string[] {
+    const item = this.live.channel();
+    return item?.sourceType === 'm3u' ? this.resolver.guideSourcesOf(item) : [];
+  }
+
+  /** Also to be called when the user has chosen another guide channel. */
   async load(): Promise<void> {
     const load = this.loads.start();
     const item = this.live.channel();

@@ -77,6 +77,7 @@ describe('an import', () => {
     expect(states()).toHaveLength(1);
     vi.advanceTimersByTime(1);
     expect(states()).toEqual(left);
+    expect(imports.failures()).toHaveLength(end.status === 'error' ? 1 : 0);
   });
 
   it('leaves with its source, also when the user could help', () => {

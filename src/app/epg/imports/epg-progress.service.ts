@@ -23,7 +23,11 @@ export class EpgProgressService {
   private readonly settings = inject(SettingsStore);
 
   private readonly entries = signal<ReadonlyMap<string, EpgImportProgress>>(new Map());
+  /** Those that are shown. */
   readonly imports = computed(() => [...this.entries().values()]);
+  /** By source, also when nobody is told any more. */
+  private readonly failed = signal<ReadonlyMap<string, EpgImportProgress>>(new Map());
+  readonly failures = computed(() => [...this.failed().values()]);
   readonly activeCount = computed(() => this.imports().filter(({ status }) => status === 'loading').length);
   readonly queuedImports = computed(() =>
     this.imports()
@@ -40,8 +44,10 @@ export class EpgProgressService {
     this.bridge.onProgress((progress) => this.receive(progress));
     const revision = this.sources.revision();
     this.sources.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
-      const current = new Set(this.sources.retainCurrentSources([...this.entries().keys()], revision));
-      this.entries.update((entries) => new Map([...entries].filter(([url]) => current.has(url))));
+      for (const entries of [this.entries, this.failed]) {
+        const current = new Set(this.sources.retainCurrentSources([...entries().keys()], revision));
+        entries.update((all) => new Map([...all].filter(([url]) => current.has(url))));
+      }
     });
   }
 
@@ -55,11 +61,12 @@ export class EpgProgressService {
 
   /** Reads a failed source again. */
   async retry(url: string): Promise<void> {
-    const failed = this.entries().get(url);
-    if (failed?.status !== 'error' || !this.bridge.supportsDataManagement) return;
+    const failed = this.failed().get(url);
+    if (!failed || !this.bridge.supportsDataManagement) return;
     await this.sources.waitForReconciliation();
-    if (!this.isCurrent(failed)) return;
+    if (this.failed().get(url) !== failed) return;
     this.dismiss(url);
+    this.note(url, null);
     try {
       await this.bridge.forceFetchEpg(url, this.settings.getTrustOptions());
     } catch (error) {
@@ -80,11 +87,11 @@ export class EpgProgressService {
   }
 
   private async trustAndRetry(url: string, list: keyof EpgTrustOptions, entry: string): Promise<void> {
-    const refused = this.entries().get(url);
-    if (refused?.status !== 'error') return;
+    const refused = this.failed().get(url);
+    if (!refused) return;
     await this.settings.loadSettings();
     await this.settings.updateSettings({ [list]: uniqueTrimmed([...this.settings[list](), entry]) });
-    if (this.isCurrent(refused)) await this.retry(url);
+    if (this.failed().get(url) === refused) await this.retry(url);
   }
 
   private receive(progress: EpgImportProgress): void {
@@ -97,9 +104,17 @@ export class EpgProgressService {
 
   private store(progress: EpgImportProgress): void {
     this.entries.update((entries) => new Map(entries).set(progress.url, progress));
+    this.note(progress.url, progress.status === 'error' ? progress : null);
     const stays = progress.status === 'error' && isActionableSecurityError(progress);
     if (stays || !['complete', 'error'].includes(progress.status)) return;
     setTimeout(() => this.isCurrent(progress) && this.dismiss(progress.url), FINISHED_SHOWN_MS);
+  }
+
+  private note(url: string, failure: EpgImportProgress | null): void {
+    this.failed.update((all) => {
+      const others = [...all].filter(([key]) => key !== url);
+      return new Map(failure ? [...others, [url, failure]] : others);
+    });
   }
 
   private isCurrent(progress: EpgImportProgress): boolean {

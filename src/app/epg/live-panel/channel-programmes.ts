@@ -5,12 +5,14 @@ import { programOnAir } from '~/core/epg/program-times';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import type { PlayerMediaTitle, TimelineSegment } from '~/player/controller/hosted-player';
+import { EpgProgressService } from '../imports/epg-progress.service';
 import type { EpgProgramActivation } from '../panel/epg-panel';
 import type { LiveGuide } from './live-guide-panel.component';
 
 /** What is on the channel that a live page watches. Each kind of source says where that comes from. */
 export abstract class ChannelProgrammes {
   protected readonly settings = inject(SettingsStore);
+  protected readonly imports = inject(EpgProgressService);
   protected readonly now = guideClockSignal();
 
   /** Of the channel that is watched. */
@@ -27,6 +29,10 @@ export abstract class ChannelProgrammes {
   abstract returnToLive(): void;
   /** Asks for them anew. */
   abstract load(): Promise<void>;
+  /** The guides of the channel's list. */
+  protected guidesOfList(): readonly string[] {
+    return [];
+  }
 
   readonly playing = computed(() => this.archived() ?? programOnAir(this.programs(), this.now()));
   readonly channelName = computed(() =>
@@ -44,4 +50,10 @@ export abstract class ChannelProgrammes {
     activeProgram: this.archived(),
     summary: this.playing(),
   }));
+
+  /** The user tries again: guides that failed are read again too. */
+  retry(): void {
+    for (const url of this.guidesOfList()) void this.imports.retry(url);
+    void this.load();
+  }
 }

@@ -119,7 +119,7 @@ export class LiveGuidePanelComponent {
       outputBinding<EpgProgramActivation>('programActivated', (event) => this.programmes.activate(event)),
       outputBinding('returnToLive', () => this.programmes.returnToLive()),
       outputBinding('openGuide', () => this.openGuide.emit()),
-      outputBinding('retry', () => void this.programmes.load()),
+      outputBinding('retry', () => this.programmes.retry()),
       outputBinding('openEpgSettings', () => void this.router.navigate(['/workspace/settings/epg'])),
       outputBinding<boolean>('collapsedChange', (isCollapsed) => this.collapse(isCollapsed)),
     ];

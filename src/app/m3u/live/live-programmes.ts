@@ -7,7 +7,6 @@ import { EpgService } from '~/core/epg/epg.service';
 import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { ArchiveCopyService } from '~/epg/catchup/archive-copy.service';
-import { EpgProgressService } from '~/epg/imports/epg-progress.service';
 import { describeListGuide } from '~/epg/imports/list-guide-state';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
@@ -27,7 +26,6 @@ const NO_PROGRAMS: EpgProgram[] = [];
 export class M3uLiveProgrammes extends ChannelProgrammes {
   private readonly live = inject(M3uWatchedChannel);
   private readonly epg = inject(EpgService);
-  private readonly imports = inject(EpgProgressService);
   private readonly archive = inject(ChannelArchive);
   private readonly archiveCopy = inject(ArchiveCopyService);
 
@@ -75,7 +73,7 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
       channelLogo: channel?.tvg.logo.trim() || this.guideLogo(),
       ...(this.programs().length > 0
         ? { emptyReason: 'none' }
-        : describeListGuide(this.guideSources(), this.imports.imports())),
+        : describeListGuide(this.guideSources(), this.imports)),
       archivePlaybackAvailable: hasCatchup(channel),
       archiveDays: catchupDaysOf(channel),
       archiveContextKey: JSON.stringify([this.live.playlistId(), channel?.id, channel?.url]),
@@ -98,6 +96,10 @@ export class M3uLiveProgrammes extends ChannelProgrammes {
   protected nameOfChannel(): string | undefined {
     const channel = this.live.channel();
     return channel?.name || channel?.tvg.name;
+  }
+
+  protected override guidesOfList(): readonly string[] {
+    return this.guideSources();
   }
 
   async load(): Promise<void> {
