@@ -2,8 +2,8 @@ import type { NetworkInterfaceInfo } from 'node:os';
 import { expect, it } from 'vitest';
 import { isLocalAddress, localIpAddresses } from './local-network.ts';
 
-const at = (cidr: string, internal = false): NetworkInterfaceInfo[] => [
-  { family: 'IPv4', address: cidr.split('/')[0], cidr, internal, netmask: '', mac: '' },
+const at = (cidr: string, internal = false, mac = ''): NetworkInterfaceInfo[] => [
+  { family: 'IPv4', address: cidr.split('/')[0], cidr, internal, netmask: '', mac },
 ];
 const interfaces = {
   lo: at('127.0.0.1/8', true),
@@ -20,6 +20,9 @@ const interfaces = {
     },
   ] as NetworkInterfaceInfo[],
   docker0: at('172.17.0.1/16'),
+  'VMware Network Adapter VMnet8': at('192.168.142.1/24'),
+  'Ethernet 3': at('192.168.56.1/24', false, '0a:00:27:00:00:0b'),
+  bridge100: at('192.168.64.1/24'),
   campus: at('131.130.7.9/22'),
 };
 

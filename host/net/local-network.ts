@@ -17,15 +17,16 @@ for (const [address, prefix] of [
   WITHOUT_INTERNET.addSubnet(address, prefix);
 }
 
-/** They lead to containers and virtual machines only. */
-const INWARD = /^(docker|veth|virbr|vboxnet|vmnet|vEthernet|br-[0-9a-f]{12}$)/;
+/** They lead to containers and virtual machines only. VirtualBox gives its own any name and always such a number. */
+const INWARD =
+  /^(docker|veth|virbr|vboxnet|VirtualBox|vmnet|VMware|vEthernet|vmenet|bridge\d{3}$|br-[0-9a-f]{12}$)/;
 
 /** The IPv4 addresses under which other devices reach this machine. */
 export function localIpAddresses(interfaces: Interfaces = networkInterfaces()): string[] {
   return Object.entries(interfaces)
     .filter(([name]) => !INWARD.test(name))
     .flatMap(([, addresses = []]) => addresses)
-    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .filter(({ family, internal, mac }) => family === 'IPv4' && !internal && !mac.startsWith('0a:00:27'))
     .map(({ address }) => address);
 }
 

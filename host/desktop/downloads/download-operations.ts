@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { opendir, readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { DownloadOperations, FolderList } from '../../../common/bridge/transfer-operations.ts';
@@ -43,17 +43,26 @@ export function downloadOperations(
 /** The drives stand above the folders of Windows. */
 const DRIVES = '';
 
+/** Some links lead to files or nowhere. Windows has others that nobody may open, for programs of earlier times. */
+const canOpen = (path: string): Promise<boolean> =>
+  opendir(path).then(
+    (folder) => folder.close().then(() => true),
+    () => false,
+  );
+
 async function listFolders(path = homedir()): Promise<FolderList> {
   if (path === DRIVES && process.platform === 'win32') {
     const letters = Array.from({ length: 26 }, (_, index) => `${String.fromCharCode(65 + index)}:\\`);
     const isThere = await Promise.all(letters.map((letter) => exists(letter)));
     return { path, folders: letters.filter((_, index) => isThere[index]) };
   }
-  const entries = await readdir(path, { withFileTypes: true });
-  const folders = entries
-    .filter((entry) => (entry.isDirectory() || entry.isSymbolicLink()) && !entry.name.startsWith('.'))
-    .map((entry) => join(path, entry.name))
-    .sort((a, b) => a.localeCompare(b, undefined, { numeric: true }));
+  const entries = (await readdir(path, { withFileTypes: true })).filter(({ name }) => !name.startsWith('.'));
+  const found = entries.map(async (entry) => {
+    const folder = join(path, entry.name);
+    return entry.isDirectory() || (entry.isSymbolicLink() && (await canOpen(folder))) ? [folder] : [];
+  });
+  const folders = (await Promise.all(found)).flat();
+  folders.sort((a, b) => a.localeCompare(b, undefined, { numeric: true }));
   const above = dirname(path);
   const top = process.platform === 'win32' ? { parent: DRIVES } : {};
   return { path, ...(above === path ? top : { parent: above }), folders };

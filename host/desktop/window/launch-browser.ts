@@ -58,6 +58,9 @@ export function launchBrowser(
     '--disable-sync',
     // Else the system may ask for the password of its keyring, in which the pages keep nothing.
     '--password-store=basic',
+    '--use-mock-keychain',
+    // Started by an administrator, it would hand over to another process and end.
+    '--do-not-de-elevate',
     // A channel may play as soon as the program starts.
     '--autoplay-policy=no-user-gesture-required',
     ...(process.platform === 'linux' ? ['--ozone-platform-hint=auto'] : []),
