@@ -98,7 +98,8 @@ function installPackages() {
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
   console.log('Tivox: installing packages, which takes about a minute');
-  npm('Installing the packages', ['ci']);
+  // Windows can't replace the files of a running program.
+  npm(`Installing the packages${isWindows ? ', for which Tivox has to be closed,' : ''}`, ['ci']);
   if (existsSync(fetchedNode)) leadScriptsToFetchedNode();
   writeFileSync(stamp, wanted);
 }
