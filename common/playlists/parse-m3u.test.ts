@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { decodeM3uText, parseM3u } from './parse-m3u.ts';
+import { parseM3u } from './parse-m3u.ts';
 
 const read = (...lines: string[]) => parseM3u(lines.join('\n')).items;
 const readLine = (line: string) => read(line, 'http://host/1.ts')[0];
@@ -134,24 +134,5 @@ describe('entries', () => {
     expect(() => parseM3u(text)).toThrow(
       expect.objectContaining({ message: 'Playlist is not valid', status: 422 }),
     );
-  });
-});
-
-describe('encodings', () => {
-  const text = '#EXTINF:-1,Télé €\nhttp://host/1\n';
-  const utf8 = Buffer.from(text);
-  const utf16 = Buffer.from(text, 'utf16le');
-  const windows1252 = Buffer.from(text.replace('€', '\x80'), 'latin1');
-
-  it.each([
-    ['UTF-8', utf8, text],
-    ['UTF-8 with a mark', Buffer.concat([Buffer.from([0xef, 0xbb, 0xbf]), utf8]), text],
-    ['UTF-16 with a mark', Buffer.concat([Buffer.from([0xff, 0xfe]), utf16]), text],
-    ['UTF-16 without one', utf16, text],
-    ['UTF-16, high byte first', Buffer.from(utf16).swap16(), text],
-    ['Windows-1252', windows1252, text],
-    ['a line of Windows-1252 among UTF-8', Buffer.concat([utf8, windows1252, utf8]), text.repeat(3)],
-  ])('reads %s', (_, bytes, expected) => {
-    expect(decodeM3uText(bytes)).toBe(expected);
   });
 });

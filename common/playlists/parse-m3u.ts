@@ -79,40 +79,6 @@ export function parseM3u(text: string, most = Infinity): ParsedM3uPlaylist {
   return { header: header ?? { attrs: {}, raw: '' }, items };
 }
 
-/** Lists come in UTF-8 or UTF-16; a line that is not valid UTF-8 is read as Windows-1252. */
-export function decodeM3uText(bytes: Uint8Array): string {
-  const [first, second] = bytes;
-  // Without a byte order mark, the zero beside a plain first letter tells.
-  if ((first === 0xff && second === 0xfe) || (first && second === 0)) {
-    return new TextDecoder('utf-16le').decode(bytes);
-  }
-  if ((first === 0xfe && second === 0xff) || (first === 0 && second)) {
-    return new TextDecoder('utf-16be').decode(bytes);
-  }
-  const utf8 = new TextDecoder('utf-8', { fatal: true });
-  const windows1252 = new TextDecoder('windows-1252');
-  const decode = (part: Uint8Array) => {
-    try {
-      return utf8.decode(part);
-    } catch {
-      return undefined;
-    }
-  };
-  // One name that a provider cut within a letter must not spoil all others.
-  return decode(bytes) ?? linesOf(bytes, (line) => decode(line) ?? windows1252.decode(line));
-}
-
-function linesOf(bytes: Uint8Array, decode: (line: Uint8Array) => string): string {
-  const lines: string[] = [];
-  for (let start = 0; start < bytes.length;) {
-    const lineFeed = bytes.indexOf(10, start);
-    const end = lineFeed === -1 ? bytes.length : lineFeed + 1;
-    lines.push(decode(bytes.subarray(start, end)));
-    start = end;
-  }
-  return lines.join('');
-}
-
 function newDraft(): Draft {
   return { channel: undefined, raw: '', optionLines: '', group: '', httpOptions: [] };
 }

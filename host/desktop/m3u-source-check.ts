@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises';
-import { decodeM3uText } from '../../common/playlists/parse-m3u.ts';
 import type { SourceHealth } from '../../common/portals/portal-requests.ts';
+import { decodeText } from '../../common/text/decode-text.ts';
 import { requireSuccess } from '../net/guarded-request.ts';
 import type { GuardedAnswer } from '../net/guarded-request.ts';
 import { RequestFailure } from '../net/request-failure.ts';
@@ -10,7 +10,7 @@ const TELLING_BYTES = 64;
 /** Judges an M3U source by how its list begins, or by how reading it failed. */
 export async function judgeM3uSource(beginning: Promise<Uint8Array>): Promise<SourceHealth> {
   try {
-    const text = decodeM3uText(await beginning);
+    const text = decodeText(await beginning);
     return beginsLikePlaylist(text)
       ? { state: 'active', reason: 'available', confirmedInactive: false }
       : { state: 'unavailable', reason: 'invalid', confirmedInactive: false };
@@ -31,7 +31,7 @@ function beginsLikePlaylist(text: string): boolean {
 
 /** MPEG-TS or an HLS playlist. */
 export function beginsLikeStream(beginning: Uint8Array): boolean {
-  return beginning[0] === 0x47 || /^\s*#EXTM3U/.test(decodeM3uText(beginning));
+  return beginning[0] === 0x47 || /^\s*#EXTM3U/.test(decodeText(beginning));
 }
 
 /** No picture takes less, and hardly any radio. */
@@ -40,7 +40,7 @@ const LEAST_BYTES_A_SECOND = 8000;
 /** How long a stream can be at most, where that is known. Some servers answer with a short clip that says why. */
 export function longestStreamSeconds(beginning: Uint8Array, length: number): number | undefined {
   if (beginning[0] === 0x47) return length > 0 ? length / LEAST_BYTES_A_SECOND : undefined;
-  const list = decodeM3uText(beginning);
+  const list = decodeText(beginning);
   if (!list.includes('#EXT-X-ENDLIST')) return undefined;
   return [...list.matchAll(/^#EXTINF:([\d.]+)/gm)].reduce((sum, [, seconds]) => sum + Number(seconds), 0);
 }

@@ -47,10 +47,12 @@ it('finds out how a guide is written, however late its first letter beyond ASCII
   expect(await readFile(cut)).toBe(`${content}\ufffd</tv>`);
 
   const russian = Buffer.from([0xab, 0xd0, 0xce, 0xd1, 0xd1, 0xc8, 0xdf, 0xbb]);
-  const beginning = `<?xml version="1.0" encoding="windows-1251"?>${plain}`;
-  const read = await readFile(Buffer.concat([Buffer.from(beginning), russian, Buffer.from(plain)]));
-  expect(read.slice(beginning.length, beginning.length + russian.length)).toBe('«РОССИЯ»');
-  expect(read).toHaveLength(beginning.length + russian.length + plain.length);
+  for (const encoding of ['windows-1251', 'UTF-8']) {
+    const beginning = `<?xml version="1.0" encoding="${encoding}"?>${plain}`;
+    const read = await readFile(Buffer.concat([Buffer.from(beginning), russian, Buffer.from(plain)]));
+    expect(read.slice(beginning.length, beginning.length + russian.length)).toBe('«РОССИЯ»');
+    expect(read).toHaveLength(beginning.length + russian.length + plain.length);
+  }
 });
 
 it('finds a file by its address', async () => {

@@ -8,6 +8,7 @@ import { constants, createGunzip } from 'node:zlib';
 import type { EpgTrustOptions } from '../../common/bridge/bridge-records.ts';
 import { SECURITY_ERROR_CODES, epgSourceReferenceKind } from '../../common/epg/epg-source-reference.ts';
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
+import { decoderOfOldText } from '../../common/text/decode-text.ts';
 import { hostText } from '../../common/text/host-texts.ts';
 import { AddressRules } from '../net/address-rules.ts';
 import { guardedRequest } from '../net/guarded-request.ts';
@@ -185,7 +186,7 @@ function decoderFor(sample: Buffer, beginning: Buffer): TextDecoder {
   } catch {
     // An encoding that nobody knows.
   }
-  return new TextDecoder('windows-1252');
+  return decoderOfOldText([sample]);
 }
 
 const BEGINNING = 256;

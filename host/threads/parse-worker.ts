@@ -1,6 +1,7 @@
 import { readXtreamList } from '../../common/portals/xtream-list.ts';
 import { createM3uPlaylistRecord } from '../../common/playlists/m3u-playlist-record.ts';
-import { decodeM3uText, parseM3u } from '../../common/playlists/parse-m3u.ts';
+import { parseM3u } from '../../common/playlists/parse-m3u.ts';
+import { decodeText } from '../../common/text/decode-text.ts';
 import { toJsonLines } from './json-lines.ts';
 import { findJson, isJson } from './json-text.ts';
 import type { PlaylistText } from './parse-thread.ts';
@@ -12,7 +13,7 @@ serveThread({
   xtreamList: (answer: Uint8Array) =>
     toJsonLines(readXtreamList(JSON.parse(new TextDecoder().decode(answer)))),
   playlist({ bytes, title, source, kind, userAgent, mostChannels }: PlaylistText) {
-    const record = createM3uPlaylistRecord(title, parseM3u(decodeM3uText(bytes), mostChannels), source, kind);
+    const record = createM3uPlaylistRecord(title, parseM3u(decodeText(bytes), mostChannels), source, kind);
     return userAgent ? { ...record, userAgent } : record;
   },
 });

@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
 import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
 import { unpackChannel } from '~common/playlists/packed-channel';
-import { decodeM3uText } from '~common/playlists/parse-m3u';
 import type { M3uChannel, M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
+import { decodeText } from '~common/text/decode-text';
 import { readAhead } from '~/core/async/read-ahead';
 import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
 import { playlistChanges } from '../records/playlist-patch';
@@ -106,7 +106,7 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
 async function readFile({ file, title }: { file: File; title: string }): Promise<M3uSource> {
   const filePath = await desktopBridge()?.getPathForFile?.(file);
   if (filePath) return { filePath, title };
-  return { text: decodeM3uText(new Uint8Array(await file.arrayBuffer())), title };
+  return { text: decodeText(new Uint8Array(await file.arrayBuffer())), title };
 }
 
 function ensureSuccess({ success, error }: OpResult): void {

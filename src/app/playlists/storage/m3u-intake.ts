@@ -1,9 +1,10 @@
 import type { IDBPTransaction } from 'idb';
 import { createM3uPlaylistRecord } from '~common/playlists/m3u-playlist-record';
 import { mergeRefreshedPlaylist } from '~common/playlists/merge-refreshed-playlist';
-import { decodeM3uText, parseM3u } from '~common/playlists/parse-m3u';
+import { parseM3u } from '~common/playlists/parse-m3u';
 import type { Playlist, PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
 import { toPlaylistMeta } from '~common/playlists/playlist-kind';
+import { decodeText } from '~common/text/decode-text';
 import type { BrowserDatabase, BrowserStores } from '~/core/storage/browser-database';
 import type { PlaylistWriteLocks } from '../records/playlist-locks';
 import { requestParsedPlaylist } from './parsed-playlist-request';
@@ -71,8 +72,7 @@ export class M3uIntake {
       return { ...record, title, filename: title, ...(source.userAgent && { userAgent: source.userAgent }) };
     }
     if ('filePath' in source) throw new Error('A browser reads no paths');
-    const text =
-      'text' in source ? source.text : decodeM3uText(new Uint8Array(await source.file.arrayBuffer()));
+    const text = 'text' in source ? source.text : decodeText(new Uint8Array(await source.file.arrayBuffer()));
     return createM3uPlaylistRecord(source.title, parseM3u(text), '', 'TEXT');
   }
 }

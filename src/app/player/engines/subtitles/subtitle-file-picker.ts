@@ -1,5 +1,5 @@
+import { decodeText } from '~common/text/decode-text';
 import { parseSubtitleCues, type SubtitleCue } from './subtitle-cues';
-import { decodeSubtitleText } from './subtitle-text';
 
 const SUBTITLE_FILE_EXTENSIONS = ['.srt', '.vtt'];
 
@@ -20,7 +20,7 @@ export async function pickSubtitleFile(): Promise<SubtitleFile | null> {
   if (!file || !SUBTITLE_FILE_EXTENSIONS.some((ending) => file.name.trim().toLowerCase().endsWith(ending)))
     return null;
   try {
-    const cues = parseSubtitleCues(decodeSubtitleText(new Uint8Array(await file.arrayBuffer())));
+    const cues = parseSubtitleCues(decodeText(new Uint8Array(await file.arrayBuffer())));
     return cues.length > 0 ? { name: file.name, cues } : null;
   } catch {
     // It went while it was being read.

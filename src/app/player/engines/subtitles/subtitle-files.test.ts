@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import { parseSubtitleCues } from './subtitle-cues';
-import { decodeSubtitleText } from './subtitle-text';
 
 describe('cues', () => {
   it('are the same from SubRip and WebVTT', () => {
@@ -33,21 +32,5 @@ First`;
     ['no length', '00:01.0 --> 00:01.0\ntext'],
   ])('are left out when they have %s', (_, content) => {
     expect(parseSubtitleCues(content)).toEqual([]);
-  });
-});
-
-describe('text', () => {
-  const bytes = (text: string, codeOf = (code: number) => [code]): Uint8Array =>
-    Uint8Array.from([...text].flatMap((letter) => codeOf(letter.charCodeAt(0))));
-  const windows1251 = (code: number): number[] => [code >= 0x410 ? code - 0x350 : code];
-
-  it.each([
-    ['UTF-8 with a mark', new TextEncoder().encode('\ufeffÜber'), 'Über'],
-    ['UTF-16', bytes('\ufeffÜber', (code) => [code & 255, code >> 8]), 'Über'],
-    ['UTF-16, the other way round', bytes('\ufeffÜber', (code) => [code >> 8, code & 255]), 'Über'],
-    ['Russian', bytes('Я вижу дом. OK', windows1251), 'Я вижу дом. OK'],
-    ['French', bytes('Où étais-tu, François ?'), 'Où étais-tu, François ?'],
-  ])('is read from %s', (_, data, text) => {
-    expect(decodeSubtitleText(data)).toBe(text);
   });
 });
