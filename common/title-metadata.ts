@@ -27,12 +27,16 @@ export interface TitleMetadata {
   tmdb_countries?: { code: string; name: string }[];
   /** Production status of a series, such as `returning` or `ended`. */
   tmdb_status?: string;
+  /** The id is that of the title which has this name, whatever the provider says. */
+  tmdb_checked?: boolean;
   /** The release date is not the provider's. */
   tmdb_supplied_release_date?: boolean;
 }
 
 /** What a film's or series' details add to its catalogue row. */
 export interface TmdbMetadataPatch {
+  /** Then it also takes the place of what was stored before, which may be that of another title. */
+  isChecked?: boolean;
   backdropUrl?: string;
   tmdbId?: number;
   releaseYear?: number;

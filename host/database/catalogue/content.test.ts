@@ -43,6 +43,9 @@ describe('the stored catalogue', () => {
       release_year: 1999,
       backdrop_url: patch.backdropUrl,
     });
+    library.dbSetContentMetadataIfMissing(before[0], { tmdbId: 44, isChecked: true });
+    const corrected = library.dbGetContentByXtreamId(1, 'a', 'movie');
+    expect(corrected).toMatchObject({ tmdb_id: 44, release_year: 1999 });
   });
 
   it('comes in parts that leave out none, though a refresh that broke off has given a position twice', () => {

@@ -57,13 +57,14 @@ export const contentOperations = {
         SELECT row, metadata FROM content_rows WHERE id = ${contentId}`;
       if (!stored) return { success: false };
       const row = JSON.parse(stored.row) as XtreamContentRow;
-      const missing = Object.entries(toMembers(patch)).filter(
-        ([name, value]) => value != null && !row[name as keyof XtreamContentRow],
-      );
-      if (missing.length > 0) {
-        const added = JSON.stringify(Object.fromEntries(missing)).slice(1, -1);
-        database.run`
-          UPDATE content SET metadata = ${[stored.metadata, added].filter(Boolean).join(',')} WHERE id = ${contentId}`;
+      const changes = Object.entries(toMembers(patch)).filter(([name, value]) => {
+        const known = row[name as keyof XtreamContentRow];
+        return value != null && (patch.isChecked ? value !== known : !known);
+      });
+      if (changes.length > 0) {
+        const before = JSON.parse(`{${stored.metadata ?? ''}}`) as object;
+        const metadata = JSON.stringify({ ...before, ...Object.fromEntries(changes) }).slice(1, -1);
+        database.run`UPDATE content SET metadata = ${metadata} WHERE id = ${contentId}`;
       }
       return SUCCESS;
     },

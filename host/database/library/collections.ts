@@ -138,7 +138,7 @@ function toRow(
     xtream_id: item.xtream_id,
     title: item.title,
     poster_url: item.poster_url,
-    backdrop_url: backdrop_url ?? item.backdrop_url,
+    backdrop_url: item.backdrop_url ?? backdrop_url ?? undefined,
     category_id: Number(item.category_id),
     rating: item.rating,
     epg_channel_id: item.epg_channel_id ?? undefined,

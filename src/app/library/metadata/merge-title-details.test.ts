@@ -37,6 +37,7 @@ const heat: TmdbTitleDetails = {
 
 const metadata = {
   tmdb_id: 949,
+  tmdb_checked: true,
   tmdb_cast: [
     {
       name: 'Al Pacino',
@@ -101,6 +102,7 @@ describe('mergeTmdbMovieDetails', () => {
       ...info,
       backdrop_path: [],
       tmdb_id: 1,
+      tmdb_checked: true,
     });
   });
 });
@@ -124,6 +126,7 @@ it('names the creators and the status of a series', () => {
     tmdb_supplied_release_date: true,
     backdrop_path: [],
     tmdb_id: 70523,
+    tmdb_checked: true,
     tmdb_directors: [{ name: 'Jantje Friese', profileUrl: null, tmdbPersonId: 7 }],
     tmdb_status: 'ended',
   });

@@ -138,7 +138,12 @@ function metadataOf(details: TmdbTitleDetails, kind: TmdbMediaType): TitleMetada
   };
   const filled = Object.entries(metadata).filter(([, list]) => (list as unknown[]).length > 0);
   const status = kind === 'tv' ? STATUSES[details.status ?? ''] : undefined;
-  return { ...Object.fromEntries(filled), tmdb_id: details.id, ...(status && { tmdb_status: status }) };
+  return {
+    ...Object.fromEntries(filled),
+    tmdb_id: details.id,
+    tmdb_checked: true,
+    ...(status && { tmdb_status: status }),
+  };
 }
 
 function makersOf({ credits, created_by }: TmdbTitleDetails, kind: TmdbMediaType): TmdbPerson[] {

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TmdbApiService } from './tmdb-api.service';
 import { TmdbEnrichmentService } from './tmdb-enrichment.service';
+import type { TitleQuery } from './tmdb-title-choice';
 
 const KEY = 'users-own-key';
 
@@ -56,11 +57,29 @@ describe('film metadata', () => {
     ]);
   });
 
+  it('believes no id of another film, whatever language the provider names the film in', async () => {
+    const godfather = { id: 238, title: '教父', original_title: 'The Godfather', release_date: '1972-03-14' };
+    const names = { translations: { translations: [{ data: { title: 'Le Parrain' } }] } };
+    answers.set('/movie/238', { ...godfather, ...names });
+    answers.set('/movie/5', { id: 5, title: 'Ronin', release_date: '1972-01-01' });
+    answers.set('/search/movie?query=Le+Parrain&primary_release_year=1972', { results: [godfather] });
+    for (const search of ['Le+Parrain', 'Ronin&primary_release_year=1998', 'Ronin', 'Godfather+1'])
+      answers.set(`/search/movie?query=${search}`, {});
+    const of = async (query: TitleQuery) => (await service().enrichMovie(query))?.id;
+    const film = { title: 'FR - Le Parrain', year: 1972 };
+    expect(await of({ ...film, tmdbId: 238 })).toBe(238);
+    expect(await of({ ...film, tmdbId: 5 })).toBe(238);
+    expect(await of({ title: 'Ronin', year: 1998, tmdbId: 5 })).toBeUndefined();
+    expect(await of({ title: 'Godfather 1', tmdbId: 238 })).toBe(238);
+  });
+
   it('asks once for what nobody knows', async () => {
     answers.set('/search/tv?query=Nothing', { results: [{ id: 1, name: 'Else' }] });
+    answers.set('/tv/1', { id: 1, name: 'Else' });
     expect(await service().enrichTv({ title: 'Nothing' })).toBeNull();
+    const { length } = asked;
     expect(await service().enrichTv({ title: 'Nothing' })).toBeNull();
-    expect(asked).toHaveLength(1);
+    expect(asked).toHaveLength(length);
   });
 
   it('fills gaps of a translation with texts of the language that the series was made in', async () => {

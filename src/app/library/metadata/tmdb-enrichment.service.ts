@@ -1,6 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toPositiveIdString } from '~common/text/loose-values';
 import { normalizeTitle } from '~common/text/title-forms';
+import { yearsWithinOne } from '~common/text/years';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { lacksTexts, withTextsOf } from './merge-episodes';
@@ -13,20 +14,23 @@ import {
   toTrendingTitle,
   type TrendingTitle,
 } from './tmdb-lists';
-import type {
-  TmdbMediaType,
-  TmdbPage,
-  TmdbPersonDetails,
-  TmdbSeason,
-  TmdbTitle,
-  TmdbTitleDetails,
+import {
+  type TmdbMediaType,
+  type TmdbNames,
+  type TmdbPage,
+  type TmdbPersonDetails,
+  type TmdbSeason,
+  type TmdbTitle,
+  type TmdbTitleDetails,
+  tmdbYear,
 } from './tmdb-records';
-import { chooseTmdbTitle, firstOfYear, type TitleQuery, titleSearches } from './tmdb-title-choice';
+import { chooseTmdbTitle, resembles, type TitleQuery, titleSearches } from './tmdb-title-choice';
 
 const DAY_MS = 86_400_000;
 const MONTH_MS = 30 * DAY_MS;
 const MOST_DISCOVER_PAGES = 5;
 const MOST_DISCOVERIES = 30;
+const MOST_CANDIDATES = 3;
 
 /** Codes of the interface that the metadata service calls otherwise. */
 const LANGUAGES: Partial<Record<string, string>> = { zh: 'zh-CN', zhtw: 'zh-TW', by: 'be', ary: 'ar' };
@@ -140,8 +144,12 @@ export class TmdbEnrichmentService {
 
   private enrich(kind: TmdbMediaType, query: TitleQuery): Promise<TmdbTitleDetails | null> {
     return this.orNull(`TMDB ${kind} enrichment failed:`, async () => {
-      const given = toPositiveIdString(query.tmdbId);
-      return (given && (await this.getDetailsIfKnown(kind, Number(given)))) || this.findDetails(kind, query);
+      const id = toPositiveIdString(query.tmdbId);
+      const given = id ? await this.getDetailsIfKnown(kind, Number(id)) : null;
+      // Providers give films the ids of others.
+      const isNamed = Boolean(query.title || query.originalTitle);
+      if (given && (!isNamed || (await this.choose(kind, query, [given])))) return given;
+      return (await this.findDetails(kind, query)) ?? (given && resembles(query, given) ? given : null);
     });
   }
 
@@ -169,7 +177,7 @@ export class TmdbEnrichmentService {
 
   private async findDetails(kind: TmdbMediaType, query: TitleQuery): Promise<TmdbTitleDetails | null> {
     const names = [query.title, query.originalTitle].map((name) => normalizeTitle(name).exact);
-    const key = ['search', kind, this.language(), ...names, query.year ?? ''].join(':');
+    const key = ['title', kind, this.language(), ...names, query.year ?? ''].join(':');
     if (this.unknown.has(key)) return null;
     const id = await this.cache.remember(
       key,
@@ -193,7 +201,36 @@ export class TmdbEnrichmentService {
       if (title) return title;
       found.push(...results);
     }
-    return firstOfYear(found, query.year);
+    return this.choose(kind, query, found);
+  }
+
+  /** Looks at all names of the likeliest: providers name films in languages of their own. */
+  private async choose<Title extends TmdbTitle>(
+    kind: TmdbMediaType,
+    query: TitleQuery,
+    results: readonly Title[],
+  ): Promise<Title | null> {
+    const named = chooseTmdbTitle(query, results);
+    if (named) return named;
+    const candidates = results.filter((title) => yearsWithinOne(tmdbYear(title), query.year));
+    for (const title of candidates.slice(0, MOST_CANDIDATES)) {
+      const otherNames = await this.getOtherNames(kind, title.id);
+      if (chooseTmdbTitle(query, [{ ...title, otherNames }])) return title;
+    }
+    return null;
+  }
+
+  private getOtherNames(kind: TmdbMediaType, id: number): Promise<string[]> {
+    return this.cache.remember(`names:${kind}:${id}`, MONTH_MS, async () => {
+      const { translations, alternative_titles } = await this.api.get<TmdbNames>(`/${kind}/${id}`, {
+        append_to_response: 'translations,alternative_titles',
+      });
+      const names = [
+        ...(translations?.translations ?? []).map(({ data }) => data?.title || data?.name),
+        ...(alternative_titles?.titles ?? alternative_titles?.results ?? []).map(({ title }) => title),
+      ];
+      return [...new Set(names.filter((name) => name !== undefined && name !== null))];
+    });
   }
 
   private async discover(kind: TmdbMediaType, facets: DiscoverFacets): Promise<DiscoveredTitle[]> {

@@ -41,6 +41,12 @@ export interface TmdbTitleDetails extends TmdbTitle {
   recommendations?: TmdbPage;
 }
 
+/** What a title is called elsewhere. Films and series have keys of their own. */
+export interface TmdbNames {
+  translations?: { translations?: { data?: { title?: string | null; name?: string | null } }[] };
+  alternative_titles?: { titles?: { title?: string }[]; results?: { title?: string }[] };
+}
+
 export interface TmdbCredits {
   cast?: TmdbPerson[];
   crew?: TmdbPerson[];

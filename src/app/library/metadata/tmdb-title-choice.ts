@@ -1,5 +1,7 @@
 import { normalizeTitle, searchableTitle } from '~common/text/title-forms';
+import { titleReadings } from '~common/text/title-readings';
 import { yearsWithinOne } from '~common/text/years';
+import { TitleIndex } from '../matching/title-index';
 import { tmdbOriginalName, type TmdbTitle, tmdbTitleName, tmdbYear } from './tmdb-records';
 
 /** A film or series as a provider names it. */
@@ -44,31 +46,38 @@ export function titleSearches({ title, originalTitle, year = null }: TitleQuery)
   return searches.filter((search, at) => search.text !== '' && isFirst(search, at));
 }
 
-/** The result that has the name asked for and was released then, a year more or less. */
-export function chooseTmdbTitle<Title extends TmdbTitle>(
-  { title, originalTitle, year = null }: TitleQuery,
-  results: readonly Title[],
-): Title | null {
-  const readings = [title, originalTitle].flatMap((name) => {
-    const { exact, base, trailingYear } = normalizeTitle(name);
-    const whole = { name: exact, year: trailingYear === year ? null : year };
-    return trailingYear === null ? [whole] : [whole, { name: base, year: year ?? trailingYear }];
-  });
-  const candidates = results.flatMap((result) => {
-    const names = [tmdbTitleName(result), tmdbOriginalName(result)].map((name) => normalizeTitle(name).exact);
-    const reading = readings.find(
-      (reading) =>
-        reading.name !== '' && names.includes(reading.name) && yearsWithinOne(tmdbYear(result), reading.year),
-    );
-    return reading ? [{ result, isSameYear: tmdbYear(result) === reading.year }] : [];
-  });
-  return (candidates.find(({ isSameYear }) => isSameYear) ?? candidates[0])?.result ?? null;
+/** A title of the metadata service with names that it may have beside its own two. */
+export interface NamedTitle extends TmdbTitle {
+  otherNames?: readonly string[];
 }
 
-/** Names of translations differ: then the year has to do. */
-export function firstOfYear<Title extends TmdbTitle>(
+/** The result that has the name asked for and was released then, a year more or less. */
+export function chooseTmdbTitle<Title extends NamedTitle>(
+  { title, originalTitle, year }: TitleQuery,
   results: readonly Title[],
-  year: number | null | undefined,
 ): Title | null {
-  return (year && results.find((result) => tmdbYear(result) === year)) || null;
+  const index = new TitleIndex<Title>();
+  for (const result of results) {
+    for (const name of allNamesOf(result))
+      index.addReading(result, { name: normalizeTitle(name).exact, year: tmdbYear(result) });
+  }
+  const readings = [title, originalTitle].flatMap((name) => titleReadings(name, year));
+  return readings.flatMap(({ name, year }) => index.find({ title: name, year }))[0] ?? null;
+}
+
+/** Whether it may be the title though its name is written otherwise: Mission Impossible 7. */
+export function resembles({ title, originalTitle, year }: TitleQuery, result: NamedTitle): boolean {
+  const wordsOf = (name: string | null | undefined): string[] =>
+    normalizeTitle(name)
+      .exact.split(' ')
+      .filter((word) => word.length > 3 && !/^\d+$/.test(word));
+  const words = new Set([title, originalTitle].flatMap(wordsOf));
+  return (
+    yearsWithinOne(tmdbYear(result), year) &&
+    allNamesOf(result).some((name) => wordsOf(name).some((word) => words.has(word)))
+  );
+}
+
+function allNamesOf(result: NamedTitle): string[] {
+  return [tmdbTitleName(result), tmdbOriginalName(result), ...(result.otherNames ?? [])];
 }

@@ -137,16 +137,16 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   override async setContentMetadataIfMissing(
     contentId: number,
     playlistId: string,
-    { backdropUrl }: TmdbMetadataPatch,
+    { backdropUrl, isChecked }: TmdbMetadataPatch,
   ): Promise<void> {
     const backdrop = backdropUrl?.trim();
     if (!backdrop) return;
     const title = await this.findTitle(playlistId, contentId);
-    if (title) title.backdrop_url ||= backdrop;
+    if (title && (isChecked || !title.backdrop_url)) title.backdrop_url = backdrop;
     this.userData.changeTitle(
       playlistId,
       contentId,
-      (shown) => shown && { ...shown, backdrop_url: shown.backdrop_url || backdrop },
+      (shown) => shown && { ...shown, backdrop_url: (!isChecked && shown.backdrop_url) || backdrop },
     );
   }
 
