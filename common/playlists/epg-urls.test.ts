@@ -14,6 +14,14 @@ describe('detectEpgUrls', () => {
       detectedEpgUrls: [urls[2]],
       enabledEpgUrls: [urls[2]],
     });
+    expect(detect(`x-tvg-url="http://a/1;2.xml;http://b/2.xml; http://c/3;"`).detectedEpgUrls).toEqual([
+      'http://a/1;2.xml',
+      'http://b/2.xml',
+      'http://c/3',
+    ]);
+    expect(detect(`x-tvg-url="${urls[0]}"\n#EXTM3U url-tvg="${urls[1]}"`).detectedEpgUrls).toEqual(
+      urls.slice(0, 2),
+    );
   });
 
   const guides = (region: string, count: number) =>

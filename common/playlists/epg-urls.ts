@@ -15,6 +15,8 @@ const GUIDE_ATTRIBUTES = (['x-tvg-url', 'url-tvg', 'tvg-url'] as const).map((nam
   name,
   read: attributeReader(name),
 }));
+/** Also several in one value, behind a comma, a blank or a semicolon, which may as well belong to an address. */
+const ADDRESS = /\bhttps?:\/\/(?:(?!;\s*(?:https?:|$))[^\s,"'])+/gi;
 const readCountry = attributeReader('tvg-country', ',');
 const readLanguage = attributeReader('tvg-language', ',');
 
@@ -38,10 +40,11 @@ export function detectEpgUrls(playlist: ParsedM3uPlaylist): {
   enabledEpgUrls: string[];
 } {
   const { attrs, raw } = playlist.header;
-  const values = GUIDE_ATTRIBUTES.flatMap(({ name, read }) => [attrs[name] ?? '', read(raw)]);
-  const detectedEpgUrls = [
-    ...new Set(values.flatMap((value) => value.match(/\bhttps?:\/\/[^\s,"']+/gi) ?? [])),
-  ];
+  const values = GUIDE_ATTRIBUTES.flatMap(({ name, read }) => [
+    attrs[name] ?? '',
+    ...raw.split(/[\r\n]+/).map(read),
+  ]);
+  const detectedEpgUrls = [...new Set(values.flatMap((value) => value.match(ADDRESS) ?? []))];
   if (detectedEpgUrls.length <= ALL_ENABLED_UP_TO) {
     return { detectedEpgUrls, enabledEpgUrls: detectedEpgUrls };
   }

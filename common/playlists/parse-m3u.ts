@@ -66,7 +66,9 @@ export function parseM3u(text: string, most = Infinity): ParsedM3uPlaylist {
       if (line.startsWith('#EXT-X-TARGETDURATION')) throw notAPlaylist();
       hasVariants ||= line.startsWith('#EXT-X-STREAM-INF');
       if (startsWithName(line, 1, 'extm3u')) {
-        header ??= readHeader(line);
+        // Lists put together from several have a line for each, which may name other guides.
+        if (!header) header = readHeader(line);
+        else if (line.includes('=')) header.raw = joinLines(header.raw, line);
       } else if (readOptionLine(line, draft)) {
         draft.optionLines = joinLines(draft.optionLines, line);
         draft.raw = joinLines(draft.raw, line);

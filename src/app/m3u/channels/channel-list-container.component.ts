@@ -17,6 +17,7 @@ import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.select
 import { FocusMemoryDirective } from '~/tv/focus/focus-memory.directive';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
+import { GroupManagement } from '../groups/group-management';
 import { GroupsViewComponent } from '../groups/groups-view.component';
 import { withheldGroupTitles, withoutHiddenGroups } from '../withheld-groups';
 import { AllChannelsViewComponent } from './all-channels-view.component';
@@ -33,7 +34,7 @@ import { RecentViewComponent } from './recent-view.component';
   selector: 'app-channel-list-container',
   templateUrl: './channel-list-container.component.html',
   styleUrl: './list-view.scss',
-  providers: [ChannelListPreviews],
+  providers: [ChannelListPreviews, GroupManagement],
   imports: [
     AllChannelsViewComponent,
     ChannelListHeaderComponent,

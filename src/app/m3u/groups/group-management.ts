@@ -7,7 +7,8 @@ import { NoticesService } from '~/core/dialogs/notices.service';
 import { type LockUpdate, ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
-import type { ChannelGroup } from './group-list';
+import { selectChannels } from '~/playlists/store/playlist.selectors';
+import { groupChannelsByTitle } from './group-list';
 import { GroupManagementDialogComponent } from './group-management-dialog.component';
 
 /** Which groups of the open list the user has hidden or locked. Only a list that is kept has any. */
@@ -22,6 +23,7 @@ export class GroupManagement {
     const playlist = this.context.activePlaylist();
     return playlist && sourceTypeOf(playlist) === 'm3u' ? playlist : null;
   });
+  private readonly channels = this.store.selectSignal(selectChannels);
   private readonly playlistId = computed(() => this.playlist()?._id);
 
   readonly isPossible = computed(() => this.playlist() !== null);
@@ -32,15 +34,15 @@ export class GroupManagement {
     return id && this.lock.enabled() ? this.lock.lockedGroupTitles(id) : null;
   });
 
-  /** Lets the user choose, after the PIN where there is a lock. Takes all groups, withheld ones too. */
-  async open(groups: () => readonly ChannelGroup[]): Promise<void> {
+  /** Lets the user choose, after the PIN where there is a lock. */
+  async open(): Promise<void> {
     const id = this.playlistId();
     if (!id || !(await this.lock.requestUnlock())) return;
     const canLock = this.lock.enabled() && (await this.lock.ensureLocksReadable());
     if (this.lock.active() || id !== this.playlistId()) return;
 
     const dialog = GroupManagementDialogComponent.open(this.dialogs, {
-      groups: groups(),
+      groups: groupChannelsByTitle(this.channels()),
       hiddenGroupTitles: this.hiddenGroupTitles(),
       lockedGroupTitles: canLock ? this.lock.lockedGroupTitles(id) : undefined,
     });

@@ -54,7 +54,6 @@ const COMPACT_GROUPS_NAV_WIDTH = 148;
   selector: 'app-groups-view',
   templateUrl: './groups-view.component.html',
   styleUrl: './groups-view.component.scss',
-  providers: [GroupManagement],
   imports: [
     CategoryFilterBoxComponent,
     CategoryLockMenuComponent,
@@ -166,10 +165,6 @@ export class GroupsViewComponent {
 
   constructor() {
     prepareChannelSearch(() => this.visibleGroups().map(({ channels }) => channels));
-  }
-
-  protected openGroupManagement(): void {
-    void this.management.open(this.allGroups);
   }
 
   protected onGroupContextMenu(

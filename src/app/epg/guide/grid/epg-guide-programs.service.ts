@@ -52,6 +52,8 @@ export class EpgGuideProgramsService {
     computation: (scope, previous) => keptFor(scope, previous) ?? null,
   });
   readonly isCoverageKnown = computed(() => this.coverage() !== null);
+  /** No channel of the list has any programme. */
+  readonly isWithoutGuide = computed(() => this.coverage()?.size === 0);
 
   constructor() {
     effect(() => {

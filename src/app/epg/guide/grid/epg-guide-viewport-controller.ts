@@ -58,7 +58,8 @@ export class EpgGuideViewportController {
   readonly rows = computed<readonly EpgGuideChannel[]>(() => {
     const [channels, names] = [this.source.channels(), this.names()];
     const query = normalizeSearchText(this.view.filter().trim());
-    const onlyCovered = this.view.onlyWithEpg();
+    // There would be nothing left.
+    const onlyCovered = this.view.onlyWithEpg() && !this.programs.isWithoutGuide();
     if (query === '' && !onlyCovered) return channels;
     return channels.filter(
       (channel, index) => names[index].includes(query) && (!onlyCovered || this.programs.isCovered(channel)),
