@@ -39,10 +39,9 @@ export class MpvPlayer {
   static async start(options: Record<string, string>): Promise<MpvPlayer> {
     // Else a proxy for streams would also get what is recorded, on its way to the host.
     const env = { ...process.env, no_proxy: `${process.env['no_proxy'] ?? ''},127.0.0.1` };
-    const child = fork(WORKER, [JSON.stringify(options)], {
-      stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
-      env,
-    });
+    const child = fork(WORKER, { stdio: ['ignore', 'ignore', 'pipe', 'ipc'], env });
+    // Other accounts of the machine can read arguments, and one of these may hold a proxy's password.
+    child.send(options);
     let complaint = '';
     child.stderr?.on('data', (data: Buffer) => (complaint = (complaint + data.toString()).slice(-2000)));
     const timer = setTimeout(() => child.kill('SIGKILL'), LONGEST_START_MS);

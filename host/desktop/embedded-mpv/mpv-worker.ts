@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { FrameServer } from './frame-server.ts';
 import { Mpv } from './libmpv.ts';
 import { OBSERVED_PROPERTIES, RUNNING_PROPERTIES } from './mpv-messages.ts';
@@ -14,7 +15,8 @@ const NOTES_MS = 100;
 /** A damaged stream writes thousands of lines a second. */
 const MOST_NOTES = 20;
 
-const mpv = new Mpv(JSON.parse(process.argv[2]) as Record<string, string>);
+const [options] = (await once(process, 'message')) as [Record<string, string>];
+const mpv = new Mpv(options);
 for (const name of OBSERVED_PROPERTIES) mpv.observe(name);
 
 const properties: MpvProperties = {};
