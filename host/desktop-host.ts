@@ -13,7 +13,6 @@ import { EmbeddedMpv } from './desktop/embedded-mpv/embedded-mpv.ts';
 import { Downloads } from './desktop/downloads/downloads.ts';
 import { downloadOperations } from './desktop/downloads/download-operations.ts';
 import { externalPlayerOperations } from './desktop/players/external-player-operations.ts';
-import { removeLeftPlayerFolders } from './desktop/players/player-folder.ts';
 import { PlayerSessions } from './desktop/players/player-sessions.ts';
 import { playlistOperations } from './desktop/playlist-operations.ts';
 import { portalOperations } from './desktop/portal-operations.ts';
@@ -93,7 +92,6 @@ export async function runDesktopHost(
   const watched = new WatchedStreams();
   const sessions = new PlayerSessions(database, push, watched);
   shutdown.add('the players', () => sessions.savePositions());
-  void removeLeftPlayerFolders();
   const recordings = new Recordings(database, push);
   const embeddedMpv = new EmbeddedMpv(settings, push, recordings);
   shutdown.add('the player in the page', () => embeddedMpv.end());

@@ -3,7 +3,8 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { chromium } from '@playwright/test';
-import { findBrowser, findProgram } from '../host/setup/find-browser.ts';
+import { findBrowser } from '../host/setup/find-browser.ts';
+import { findProgram } from '../host/setup/find-program.ts';
 
 const root = join(import.meta.dirname, '..');
 /** Is there after Playwright's browser could not be fetched. */

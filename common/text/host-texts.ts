@@ -58,7 +58,7 @@ const HOST_TEXTS = {
   'This stream can not be recorded': 'EMBEDDED_MPV.PLAYER.RECORDING_FAILED',
 
   "The stream can't be played": 'PLAYBACK_DIAGNOSTICS.NETWORK_ERROR.TITLE',
-  'mpv: the option {{option}} is refused': 'HOST.OPTION_REFUSED',
+  '{{program}}: the option {{option}} is refused': 'HOST.OPTION_REFUSED',
   '{{program}} was not found': 'HOST.PLAYER_NOT_STARTED',
   '{{program}} can not be started': 'HOST.PLAYER_NOT_STARTED',
   '{{program}} does not take its arguments': 'HOST.PLAYER_NOT_STARTED',

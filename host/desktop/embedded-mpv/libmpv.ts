@@ -48,7 +48,10 @@ export class Mpv {
     if (!this.#handle) throw new Error('mpv needs LC_NUMERIC=C');
     for (const [option, value] of Object.entries(options)) {
       const error = api.setOption(this.#handle, option, value);
-      if (error < 0) throw new Error(hostText('mpv: the option {{option}} is refused', { option }));
+      if (error < 0)
+        throw new Error(
+          hostText('{{program}}: the option {{option}} is refused', { program: 'mpv', option }),
+        );
     }
     this.#check(api.initialize(this.#handle), 'initialize');
     const renderer: [bigint | null] = [null];

@@ -67,7 +67,11 @@ type StreamRequest = Omit<PlayedStream, 'headers'> & { origin?: string; headers?
 
 /** What a player gets of a page's request. Throws when the address is no stream's. */
 export function playedStream({ origin, headers = {}, ...request }: StreamRequest): PlayedStream {
-  const url = request.url.trim();
+  // As browsers read an address.
+  const url = request.url
+    .trim()
+    .replaceAll(/[\t\r\n]/g, '')
+    .replaceAll(' ', '%20');
   if (!STREAM.test(url)) throw new Error('Only addresses of streams can be opened in a player');
   const all = new Map(Object.entries(headers).map(([name, value]) => [name.toLowerCase(), { name, value }]));
   const take = (name: string) => {

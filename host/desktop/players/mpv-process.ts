@@ -1,14 +1,11 @@
-import { writeFile } from 'node:fs/promises';
-import { connect } from 'node:net';
 import type { Socket } from 'node:net';
-import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { NOT_PLAYED } from '../../../common/players/not-played.ts';
-import { hostText } from '../../../common/text/host-texts.ts';
-import { createPlayerFolder, removePlayerFolder, socketOf } from './player-folder.ts';
+import { parseEmbeddedMpvExtraOptions } from '../../../common/settings/player-options.ts';
 import { PlayerProcess, REPLACED } from './player-process.ts';
-import type { ExternalPlayer, OnPosition, PlayedStream, Playback } from './player-process.ts';
+import type { ExternalPlayer, OnPosition, PlayedStream } from './player-process.ts';
+import { connectTo, socketIn } from './player-socket.ts';
 
 interface MpvEvent {
   event?: string;
@@ -20,29 +17,22 @@ interface MpvEvent {
 /** What mpv does with one stream. */
 interface Watch {
   onPosition: OnPosition;
-  opened: PromiseWithResolvers<Playback['status']>;
+  opened: PromiseWithResolvers<void>;
   ended: PromiseWithResolvers<string | undefined>;
   isOpen: boolean;
   duration?: number;
 }
 
-const LONGEST_CONNECT_MS = 5000;
 const LONGEST_END_MS = 500;
-/** By exit code. */
-const FAILURES: Record<number, string> = {
-  1: hostText('{{program}} does not take its arguments', { program: 'mpv' }),
-  2: NOT_PLAYED,
-  // The one before did.
-  3: NOT_PLAYED,
-};
+/** By exit code. The second stands for a list of which something was played. */
+const FAILURES: Record<number, string> = { 2: NOT_PLAYED, 3: NOT_PLAYED };
 
 /** Runs mpv, and talks with it over its socket. */
 export class MpvProcess implements ExternalPlayer {
   readonly #path: string;
   readonly #userArguments: string[];
   #process: PlayerProcess | undefined;
-  #socket: Socket | undefined;
-  #connecting: Promise<void> | undefined;
+  #socket: Promise<Socket> | undefined;
   #watch: Watch | undefined;
 
   constructor(path: string, userArguments: string[]) {
@@ -54,8 +44,7 @@ export class MpvProcess implements ExternalPlayer {
     return this.#process?.isRunning === true;
   }
 
-  async play(stream: PlayedStream, onPosition: OnPosition): Promise<Playback> {
-    if (this.isRunning) await this.#connecting;
+  async play(stream: PlayedStream, onPosition: OnPosition): Promise<{ ended: Promise<string | undefined> }> {
     this.#watch?.opened.reject(new Error(REPLACED));
     this.#watch?.ended.resolve(undefined);
     const watch: Watch = {
@@ -64,78 +53,53 @@ export class MpvProcess implements ExternalPlayer {
       ended: Promise.withResolvers(),
       isOpen: false,
     };
+    // It may be replaced before mpv has started.
+    watch.opened.promise.catch(() => {});
     this.#watch = watch;
-    if (this.#socket) {
+    const socket = await (this.#socket ??= this.#start());
+    if (watch === this.#watch) {
       const options = Object.fromEntries(streamOptions(stream));
-      this.#command({ name: 'loadfile', url: stream.url, flags: 'replace', options });
-    } else {
-      await this.#start(stream);
+      send(socket, { name: 'loadfile', url: stream.url, flags: 'replace', options });
     }
-    return { status: await watch.opened.promise, ended: watch.ended.promise };
+    await watch.opened.promise;
+    return { ended: watch.ended.promise };
   }
 
   async close(): Promise<void> {
-    await this.#process?.end(() => this.#command(['quit']));
+    await this.#process?.end(() => void this.#socket?.then((socket) => send(socket, ['quit'])));
   }
 
-  async #start(stream: PlayedStream): Promise<void> {
-    const folder = await createPlayerFolder('mpv');
-    const path = socketOf(folder);
-    // Other accounts of the machine can read arguments, and these hold logins.
-    const [options, list] = ['options.conf', 'stream.m3u'].map((name) => join(folder, name));
-    await writeFile(options, configOf(streamOptions(stream)));
-    await writeFile(list, `#EXTM3U\n${stream.url.replace(/\s/g, '')}\n`);
-    const args = [
-      ...this.#userArguments,
-      `--input-ipc-server=${path}`,
-      // Between the braces they hold for this stream alone.
-      ...['--{', `--include=${options}`, `--playlist=${list}`, '--}'],
-    ];
-    this.#process = await PlayerProcess.start('mpv', this.#path, args, () => removePlayerFolder(folder));
-    void this.#process.exited.then((code) => {
-      // Some programs only pass the stream on to the player.
-      if (code === 0 && !this.#socket) this.#watch?.opened.resolve('opened');
+  /** Without a stream: other accounts of the machine can read arguments, and addresses hold logins. */
+  async #start(): Promise<Socket> {
+    const started = await PlayerProcess.start('mpv', this.#path, (folder) => [
+      // The user may want it to stay.
+      '--idle=once',
+      ...this.#userArguments.filter((argument) => !hasLogin(argument)),
+      `--input-ipc-server=${socketIn(folder)}`,
+    ]);
+    this.#process = started;
+    void started.exited.then((code) => {
+      this.#socket = undefined;
       this.#end(code ? (FAILURES[code] ?? `mpv ended with the code ${code}`) : undefined);
     });
-    this.#connecting = this.#connect(path, this.#process);
-  }
-
-  async #connect(path: string, { exited }: PlayerProcess): Promise<void> {
-    const start = performance.now();
-    while (this.#process?.isRunning && performance.now() - start < LONGEST_CONNECT_MS) {
-      const socket = await new Promise<Socket | undefined>((resolve) => {
-        const attempt = connect(path, () => resolve(attempt)).on('error', () => resolve(undefined));
-      });
-      if (socket) return this.#listen(socket);
-      await Promise.race([exited, pause(50)]);
-    }
-    // Players that take the arguments of mpv need not have its socket.
-    if (this.#process?.isRunning) this.#watch?.opened.resolve('opened');
-  }
-
-  #listen(socket: Socket): void {
-    this.#socket = socket;
-    socket.unref();
+    const socket = await started.firstAnswer((folder) => connectTo(socketIn(folder)));
     createInterface(socket)
       .on('line', (line) => this.#receive(JSON.parse(line) as MpvEvent))
       // The end of the player is noticed by its process.
       .on('error', () => {});
-    // Also tells when the first stream has been opened already.
-    for (const [id, name] of ['file-format', 'duration', 'time-pos'].entries()) {
-      this.#command(['observe_property', id + 1, name]);
-    }
-  }
-
-  #command(command: unknown): void {
-    this.#socket?.write(`${JSON.stringify({ command })}\n`);
+    for (const { key, value } of parseEmbeddedMpvExtraOptions(this.#userArguments.filter(hasLogin)))
+      send(socket, ['set_property', key, value]);
+    for (const [id, name] of ['duration', 'time-pos'].entries())
+      send(socket, ['observe_property', id + 1, name]);
+    return socket;
   }
 
   #receive({ event, name, data, reason }: MpvEvent): void {
     const watch = this.#watch;
     if (!watch) return;
-    if (event === 'file-loaded' || (name === 'file-format' && data)) {
+    if (event === 'file-loaded') {
       watch.isOpen = true;
-      watch.opened.resolve('playing');
+      watch.opened.resolve();
     }
     if (event === 'end-file' && (reason === 'error' || reason === 'eof')) {
       // Then mpv ends too, unless it is set to stay.
@@ -153,19 +117,16 @@ export class MpvProcess implements ExternalPlayer {
   }
 }
 
-/** Each value with its length, so that mpv takes it as it is. */
-function configOf(options: [string, string][]): string {
-  return options.map(([name, value]) => `${name}=%${Buffer.byteLength(value)}%${value}\n`).join('');
+/** Such as a proxy's. */
+const hasLogin = (argument: string): boolean => /:\/\/[^/]*@/.test(argument);
+
+function send(socket: Socket, command: unknown): void {
+  socket.write(`${JSON.stringify({ command })}\n`);
 }
 
 /** As mpv names them. */
-export function streamOptions({
-  title,
-  userAgent,
-  referer,
-  headers,
-  startTime,
-}: PlayedStream): [string, string][] {
+export function streamOptions(stream: PlayedStream): [string, string][] {
+  const { title, userAgent, referer, headers, startTime } = stream;
   const fields = Object.entries(headers).map(([name, value]) => `${name}: ${value}`.replaceAll(',', '\\,'));
   const options = {
     'force-media-title': title,

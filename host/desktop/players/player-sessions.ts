@@ -68,7 +68,7 @@ export class PlayerSessions {
     };
     try {
       await this.#watched.begin(record.id, stream.url);
-      const { status, ended } = await player.play(stream, (seconds, duration) => {
+      const { ended } = await player.play(stream, (seconds, duration) => {
         // Players begin at 0 before they jump to the start time.
         if (!contentInfo || seconds < 1) return;
         session.position = {
@@ -77,7 +77,7 @@ export class PlayerSessions {
         };
         session.isSaved = false;
       });
-      const opened = this.#report(session, { status });
+      const opened = this.#report(session, { status: 'playing' });
       void ended.then(async (reason) => {
         // A player that does not listen is killed, which is no failure then.
         const error = session.isClosing ? undefined : reason;

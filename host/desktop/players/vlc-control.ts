@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
-import { createServer, connect } from 'node:net';
+import { createServer } from 'node:net';
 import type { AddressInfo, Socket } from 'node:net';
 import { once } from 'node:events';
 import { setTimeout as pause } from 'node:timers/promises';
-import { createPlayerFolder, removePlayerFolder, socketOf } from './player-folder.ts';
+import { connectTo, socketIn } from './player-socket.ts';
 
 export interface VlcStatus {
   isStopped: boolean;
@@ -23,32 +23,24 @@ export interface VlcControl {
   /** Undefined while VLC doesn't answer. */
   status(): Promise<VlcStatus | undefined>;
   open(url: string, options: string[]): Promise<void>;
-  end(): Promise<void>;
 }
 
 /** Only Windows hides arguments, and with them a password, from other accounts; only the others have such a socket. */
-export const createVlcControl = (): Promise<VlcControl> =>
-  process.platform === 'win32' ? HttpControl.create() : SocketControl.create();
+export const createVlcControl = async (folder: string): Promise<VlcControl> =>
+  process.platform === 'win32' ? HttpControl.create() : new SocketControl(socketIn(folder));
 
 const LONGEST_ANSWER_MS = 2000;
 const LONGEST_STOP_MS = 2000;
 
-/** In a folder that only the user may enter. */
 class SocketControl implements VlcControl {
-  readonly #folder: string;
   readonly #path: string;
   readonly args: string[];
   #socket: Socket | undefined;
   #asking: Promise<unknown> = Promise.resolve();
 
-  static async create(): Promise<VlcControl> {
-    return new SocketControl(await createPlayerFolder('vlc'));
-  }
-
-  private constructor(folder: string) {
-    this.#folder = folder;
-    this.#path = socketOf(folder);
-    this.args = ['--extraintf=oldrc', '--rc-fake-tty', `--rc-unix=${this.#path}`];
+  constructor(path: string) {
+    this.#path = path;
+    this.args = ['--extraintf=oldrc', '--rc-fake-tty', `--rc-unix=${path}`];
   }
 
   async status(): Promise<VlcStatus | undefined> {
@@ -59,7 +51,7 @@ class SocketControl implements VlcControl {
     return {
       isStopped: !/\( (?:play|pause) state: /.test(state),
       isNewest: true,
-      isHeardOrSeen: /(?:video|audio) decoded +: +[1-9]/.test(statistics),
+      isHeardOrSeen: isHeardOrSeen(statistics),
       time: await number('get_time'),
       length: await number('get_length'),
     };
@@ -74,13 +66,8 @@ class SocketControl implements VlcControl {
     }
     await this.#ask('clear');
     // What stands behind a blank and a colon is an option, also in a title.
-    const words = [url.replaceAll(/\s/g, ''), ...options].map((word) => word.replace(/\s+:/g, ':'));
+    const words = [url, ...options].map((word) => word.replace(/\s+:/g, ':'));
     await this.#ask(['add', ...words].join(' '));
-  }
-
-  async end(): Promise<void> {
-    this.#socket?.destroy();
-    await removePlayerFolder(this.#folder);
   }
 
   /** One question at a time: the answers don't say what they belong to. */
@@ -94,12 +81,13 @@ class SocketControl implements VlcControl {
   }
 }
 
-function connectTo(path: string): Promise<Socket | undefined> {
-  return new Promise((resolve) => {
-    const socket = connect(path, () => resolve(socket.setEncoding('utf8').unref()));
-    // The end of the player is noticed by its process.
-    socket.on('error', () => resolve(undefined));
-  });
+/**
+ * Whether pictures or sound have come. VLC says that in the user's language, but always in the same order: input, video
+ * and sound, with an empty line after each.
+ */
+function isHeardOrSeen(statistics: string): boolean {
+  const [, ...decoded] = statistics.split(/^\|\s*$/m);
+  return decoded.slice(0, 2).some((part) => /\s[1-9]\d*\s*$/m.test(part));
 }
 
 const NUMBER = /^\d+\r?$/m;
@@ -173,8 +161,6 @@ class HttpControl implements VlcControl {
       ...options.map((option): [string, string] => ['option', option]),
     ]);
   }
-
-  async end(): Promise<void> {}
 
   async #ask(command: [string, string][] = []): Promise<HttpStatus | undefined> {
     const Authorization = `Basic ${Buffer.from(`:${this.#password}`).toString('base64')}`;

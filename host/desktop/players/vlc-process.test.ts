@@ -10,7 +10,7 @@ import { externalPlayerOperations } from './external-player-operations.ts';
 import { PlayerSessions } from './player-sessions.ts';
 import { VlcProcess } from './vlc-process.ts';
 
-/** Answers as VLC does, some time after its start. The length of a stream is the number in its address; 0 can't be played. */
+/** Answers as VLC does in German, some time after its start. The length of a stream is the number in its address; 0 can't be played. */
 const STAND_IN = `#!/bin/sh
 ':' // ; exec '${process.execPath}' "$0" "$@"
 const { createServer } = require('node:net');
@@ -19,7 +19,7 @@ const path = process.argv.find((arg) => arg.startsWith('--rc-unix=')).slice('--r
 let stream;
 const answers = {
   status: () => '( ' + (stream && !stream.endsWith('/0') ? 'play state: 3' : 'stop state: 5') + ' )\\r\\nstatus: returned 0 (no error)',
-  stats: () => '| video decoded    :        9\\r\\nstats: returned 0 (no error)',
+  stats: () => '+-[Eingehend]\\r\\n| Abbrüche  :        0\\r\\n|\\r\\n+-[Videodecodierung]\\r\\n| Video dekodiert  :        9\\r\\nstats: returned 0 (no error)',
   get_time: () => 1,
   get_length: () => stream?.split('/').at(-1) ?? 0,
   stop: () => ((stream = undefined), 'stop: returned 0 (no error)'),
@@ -54,8 +54,7 @@ it('gives the next stream to a VLC that has just been started', async () => {
 
   const first = play(100).catch((error: Error) => error.message);
   await expect.poll(() => vlc.isRunning, { interval: 1 }).toBe(true);
-  const { status, ended } = await play(200);
-  expect(status).toBe('playing');
+  const { ended } = await play(200);
   expect(await first).toBe('Another stream was opened in its place');
   expect(lengths).toEqual([200]);
   await vlc.close();

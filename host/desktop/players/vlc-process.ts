@@ -1,11 +1,10 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { NOT_PLAYED } from '../../../common/players/not-played.ts';
 import { PlayerProcess, REPLACED } from './player-process.ts';
-import type { ExternalPlayer, OnPosition, PlayedStream, Playback } from './player-process.ts';
+import type { ExternalPlayer, OnPosition, PlayedStream } from './player-process.ts';
 import { createVlcControl, type VlcControl } from './vlc-control.ts';
 
 const POLL_MS = 500;
-const LONGEST_CONNECT_MS = 5000;
 /** Between two streams it stands still for a moment. */
 const STOPPED_POLLS = 3;
 
@@ -13,8 +12,8 @@ const STOPPED_POLLS = 3;
 export class VlcProcess implements ExternalPlayer {
   readonly #path: string;
   readonly #userArguments: string[];
-  #control: VlcControl | undefined;
   #process: PlayerProcess | undefined;
+  #control: Promise<VlcControl> | undefined;
   /** Counts the streams: a newer one ends the watch over the one before. */
   #streams = 0;
 
@@ -27,18 +26,14 @@ export class VlcProcess implements ExternalPlayer {
     return this.#process?.isRunning === true;
   }
 
-  async play(stream: PlayedStream, onPosition: OnPosition): Promise<Playback> {
+  async play(stream: PlayedStream, onPosition: OnPosition): Promise<{ ended: Promise<undefined> }> {
     const number = ++this.#streams;
-    if (!this.#process) await this.#start();
-    if (!(await this.#hasAnswered())) {
-      const reason = await this.#whyNotPlayed();
-      void this.close();
-      throw new Error(reason);
-    }
-    if (number === this.#streams) await this.#control?.open(stream.url, streamOptions(stream));
-    const opened = Promise.withResolvers<Playback['status']>();
-    const ended = this.#watch(() => number === this.#streams, opened, onPosition);
-    return { status: await opened.promise, ended };
+    const control = await (this.#control ??= this.#start());
+    if (number === this.#streams) await control.open(stream.url, streamOptions(stream));
+    const opened = Promise.withResolvers<void>();
+    const ended = this.#watch(control, () => number === this.#streams, opened, onPosition);
+    await opened.promise;
+    return { ended };
   }
 
   async close(): Promise<void> {
@@ -46,45 +41,40 @@ export class VlcProcess implements ExternalPlayer {
   }
 
   /** Without a stream: other accounts of the machine can read arguments, and addresses hold logins. */
-  async #start(): Promise<void> {
-    const control = await createVlcControl();
-    this.#control = control;
-    const args = [...this.#userArguments, '--no-one-instance', ...control.args];
-    this.#process = await PlayerProcess.start('vlc', this.#path, args, () => control.end());
+  async #start(): Promise<VlcControl> {
+    let control: VlcControl | undefined;
+    this.#process = await PlayerProcess.start('vlc', this.#path, async (folder) => {
+      control = await createVlcControl(folder);
+      // VLC for macOS does not know it, and ends.
+      const ownWindow = process.platform === 'darwin' ? [] : ['--no-one-instance'];
+      return [...this.#userArguments, ...ownWindow, ...control.args];
+    });
+    return this.#process.firstAnswer(async () => ((await control?.status()) ? control : undefined));
   }
 
   /** Follows one stream to its end. */
   async #watch(
+    control: VlcControl,
     isCurrent: () => boolean,
-    opened: PromiseWithResolvers<Playback['status']>,
+    opened: PromiseWithResolvers<void>,
     onPosition: OnPosition,
   ): Promise<undefined> {
     let isOpen = false;
     let stopped = 0;
     while (this.isRunning && isCurrent()) {
-      const status = await this.#control?.status();
+      const status = await control.status();
       if (status?.isStopped) {
         if (++stopped === STOPPED_POLLS) break;
       } else if (status?.isNewest && status.isHeardOrSeen) {
         stopped = 0;
         isOpen = true;
-        opened.resolve('playing');
+        opened.resolve();
         onPosition(status.time, status.length > 0 ? status.length : undefined);
       }
       await Promise.race([this.#process?.exited, pause(POLL_MS)]);
     }
     if (!isOpen) opened.reject(new Error(isCurrent() ? await this.#whyNotPlayed() : REPLACED));
     return undefined;
-  }
-
-  /** One that has just been started needs a moment. */
-  async #hasAnswered(): Promise<boolean> {
-    const isSilentAfter = performance.now() + LONGEST_CONNECT_MS;
-    while (this.isRunning && performance.now() < isSilentAfter) {
-      if (await this.#control?.status()) return true;
-      await pause(50);
-    }
-    return false;
   }
 
   async #whyNotPlayed(): Promise<string> {
