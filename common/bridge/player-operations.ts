@@ -26,6 +26,8 @@ type OpenInPlayer = (
   place?: ContentPlace,
   /** Where the stream is by now, if `url` is no longer good; the session keeps `url`. */
   freshUrl?: string,
+  /** The provider refuses a second request. */
+  isGoodOnce?: boolean,
 ) => Promise<ExternalPlayerSession>;
 
 /** mpv and VLC in windows of their own. */

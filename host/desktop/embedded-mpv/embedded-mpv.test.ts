@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import type { ResolvedPlayback } from '../../../common/playback-records.ts';
 import type { EmbeddedMpvSession } from '../../../common/players/player-records.ts';
 import type { Push } from '../bridge/host-operation.ts';
 import { Recordings } from '../recordings/recordings.ts';
@@ -14,8 +15,11 @@ const settings = { embeddedMpvExtraOptions: 'ao=null\nvo=gpu', embeddedMpvAutoRe
 const requests: string[] = [];
 const server = createServer(({ url, headers }, response) => {
   requests.push(`${url} ${headers['user-agent']}`);
-  if (url === '/refused') response.writeHead(403).end();
-  else createReadStream(url === '/interlaced' ? interlaced : film).pipe(response);
+  const isRepeated = url === '/once.m3u8' && requests.filter((one) => one.startsWith('/once')).length > 1;
+  if (url === '/refused' || isRepeated) response.writeHead(403).end();
+  else if (url === '/once.m3u8')
+    response.end('#EXTM3U\n#EXT-X-TARGETDURATION:4\n#EXTINF:4,\n/interlaced.ts\n#EXT-X-ENDLIST\n');
+  else createReadStream(url?.startsWith('/interlaced') ? interlaced : film).pipe(response);
 });
 
 beforeAll(() => new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve)));
@@ -29,10 +33,10 @@ describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }
   const until = (fields: Partial<EmbeddedMpvSession>) =>
     vi.waitFor(() => expect(state).toMatchObject(fields), { timeout: 20_000 });
 
-  async function play(path: string, isLive: boolean): Promise<string> {
+  async function play(path: string, isLive: boolean, more?: Partial<ResolvedPlayback>): Promise<string> {
     const { id } = await mpv.createEmbeddedMpvSession({ width: 320, height: 180 }, 'Film', 0.5);
     const streamUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
-    await mpv.loadEmbeddedMpvPlayback(id, { streamUrl, title: 'Film', userAgent: 'TV', isLive });
+    await mpv.loadEmbeddedMpvPlayback(id, { streamUrl, title: 'Film', userAgent: 'TV', isLive, ...more });
     return id;
   }
 
@@ -74,6 +78,11 @@ describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }
     await until({ reconnect: { attempt: 1, maxAttempts: 6 } });
     await until({ status: 'playing', reconnect: undefined });
     expect(requests.filter((request) => request.startsWith('/channel')).length).toBeGreaterThan(1);
+  });
+
+  it('asks once for a list of segments that is good once', async () => {
+    await play('/once.m3u8', true, { portalLink: { cmd: 'ffmpeg http://localhost/ch/1' } });
+    await until({ status: 'playing', stats: expect.objectContaining({ container: 'hls' }) });
   });
 
   it('plays the next stream with the same mpv as if nothing had been before', async () => {

@@ -3,7 +3,7 @@ import type { ResolvedPlayback } from '../../../common/playback-records.ts';
 import { PlayedTime } from '../../../common/players/played-time.ts';
 import type { EmbeddedMpvSession, SubtitleStyle } from '../../../common/players/player-records.ts';
 import { MOST_STARTS, pauseBeforeStart } from '../../../common/players/stream-break.ts';
-import { streamOptions } from '../players/mpv-process.ts';
+import { addressFor, streamOptions } from '../players/mpv-process.ts';
 import { playedStream } from '../players/external-player-operations.ts';
 import type { MpvProperties } from './mpv-messages.ts';
 import type { MpvPlayer } from './mpv-player.ts';
@@ -26,6 +26,7 @@ const INITIAL: Readonly<Record<string, string>> = {
   referrer: '',
   'http-header-fields': '',
   start: 'none',
+  cache: 'auto',
   pause: 'no',
   speed: '1',
   aid: 'auto',
@@ -137,7 +138,7 @@ export class MpvSession {
     const { streamUrl: url, isLive, contentInfo, place, ...request } = playback;
     this.#playback = playback;
     this.recorder.place = place;
-    const stream = playedStream({ url, ...request });
+    const stream = playedStream({ url, isGoodOnce: Boolean(request.portalLink), ...request });
     this.#streamUrl = stream.url;
     this.#facts = { isLive: isLive ?? !contentInfo, hasStarted: false, droppedFrames: 0 };
     const own = new Map(streamOptions(stream));
@@ -221,7 +222,8 @@ export class MpvSession {
   }
 
   #open(): Promise<void> {
-    return this.#player.command('loadfile', this.#streamUrl);
+    const stream = { url: this.#streamUrl, isGoodOnce: Boolean(this.#playback.portalLink) };
+    return this.#player.command('loadfile', addressFor(stream));
   }
 
   /** The stream has ended, or can't be loaded: tries it once more if it was lost on the way. */

@@ -44,6 +44,7 @@ it.each([0, 0.25, 1])('gives back the volume %d', (volume) => {
 it('knows refusals and other servers faults from its own', () => {
   const notes = ['Opening failed', 'https: HTTP error 403 Forbidden'];
   expect(failureOf('loading failed', notes)).toMatchObject({ lost: 'connection', httpStatus: 403 });
+  expect(failureOf('unrecognized file format', notes)).toMatchObject({ lost: 'connection', httpStatus: 403 });
   expect(failureOf('unrecognized file format', [])).toMatchObject({ lost: 'stream' });
   expect(failureOf('audio output initialization failed', [])).toEqual({
     error: 'audio output initialization failed',

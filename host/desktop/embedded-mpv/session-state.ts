@@ -132,7 +132,8 @@ const LOST: Partial<Record<string, EmbeddedMpvSession['lost']>> = {
 /** What mpv's error means, by the notes that it made on the way there, such as "HTTP error 404 Not Found". */
 export function failureOf(error: string, notes: readonly string[]): SessionFacts['failure'] {
   const [, status] = /HTTP error (\d{3})/.exec(notes.join('\n')) ?? [];
-  return { error, lost: LOST[error], httpStatus: status ? Number(status) : undefined };
+  // mpv also calls it a format where a list of segments was refused.
+  return status ? { error, lost: 'connection', httpStatus: Number(status) } : { error, lost: LOST[error] };
 }
 
 /** Of a stream that has played. What ends without a failure has lost its connection. */

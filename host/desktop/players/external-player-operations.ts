@@ -40,8 +40,10 @@ export function externalPlayerOperations(
       headers,
       place,
       url = streamUrl,
+      isGoodOnce,
     ) => {
-      const stream = playedStream({ url, title, userAgent, referer, origin, startTime, headers });
+      const request = { url, title, userAgent, referer, origin, startTime, headers, isGoodOnce };
+      const stream = playedStream(request);
       const player = playerFor(name);
       return sessions
         .play(name, player, stream, { streamUrl, thumbnail, contentInfo, place })
@@ -88,6 +90,7 @@ export function playedStream({ origin, headers = {}, ...request }: StreamRequest
     userAgent: oneLine(request.userAgent || userAgent),
     referer: oneLine(request.referer || referer),
     startTime: request.startTime,
+    isGoodOnce: request.isGoodOnce,
     headers: Object.fromEntries([...all.values()].map(({ name, value }) => [oneLine(name), oneLine(value)])),
   };
 }

@@ -59,7 +59,7 @@ export class MpvProcess implements ExternalPlayer {
     const socket = await (this.#socket ??= this.#start());
     if (watch === this.#watch) {
       const options = Object.fromEntries(streamOptions(stream));
-      send(socket, { name: 'loadfile', url: stream.url, flags: 'replace', options });
+      send(socket, { name: 'loadfile', url: addressFor(stream), flags: 'replace', options });
     }
     await watch.opened.promise;
     return { ended: watch.ended.promise };
@@ -124,6 +124,10 @@ function send(socket: Socket, command: unknown): void {
   socket.write(`${JSON.stringify({ command })}\n`);
 }
 
+/** mpv asks for a list of segments twice, unless it is told that it is one. */
+export const addressFor = ({ url, isGoodOnce }: Pick<PlayedStream, 'url' | 'isGoodOnce'>): string =>
+  isGoodOnce && /\bm3u8\b/i.test(url) ? `av://hls:${url}` : url;
+
 /** As mpv names them. */
 export function streamOptions(stream: PlayedStream): [string, string][] {
   const { title, userAgent, referer, headers, startTime } = stream;
@@ -134,6 +138,8 @@ export function streamOptions(stream: PlayedStream): [string, string][] {
     referrer: referer,
     'http-header-fields': fields.join(),
     start: startTime ? String(startTime) : undefined,
+    // Else it only reads ahead where it knows that the stream comes from the network.
+    cache: addressFor(stream) === stream.url ? undefined : 'yes',
   };
   return Object.entries(options).filter((option): option is [string, string] => Boolean(option[1]));
 }

@@ -18,6 +18,8 @@ export interface PlayedStream {
   headers: Record<string, string>;
   /** In seconds. */
   startTime?: number;
+  /** A second request is refused. */
+  isGoodOnce?: boolean;
 }
 
 export type OnPosition = (seconds: number, duration: number | undefined) => void;

@@ -67,6 +67,7 @@ export class DesktopDataService extends HostDataService {
           headers ?? undefined,
           place,
           freshUrl,
+          Boolean(launch.portalLink),
         ),
       );
     } catch (error) {
