@@ -269,12 +269,12 @@ test('a library is loaded when a stream first needs it', async ({ page, demo }) 
 test.describe('without a service worker', () => {
   test.use({ serviceWorkers: 'block' });
 
-  test('a library that cannot be loaded is a failure like others', async ({ page, demo }) => {
+  test('a library that cannot be loaded is named as the reason', async ({ page, demo }) => {
     await open(page, 'html5', `${demo}/movie/demo/demo/1.mp4`, { kind: 'film' });
     await expectPlaying(page);
     await page.route(/\.js$/, (route) => route.abort());
     await play(page, `${demo}/stream/0.m3u8`);
-    await expect(player(page).getByText('issue unknown-playback-error hls')).toBeVisible();
+    await expect(player(page).getByText('issue part-missing hls')).toBeVisible();
   });
 });
 
