@@ -1,5 +1,7 @@
+import { syncBuiltinESMExports } from 'node:module';
 import { isIPv6 } from 'node:net';
-import { describe, expect, it } from 'vitest';
+import os from 'node:os';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { AddressRules } from './address-rules.ts';
 
 const everything = new AddressRules({ privateAddresses: true, allowedHosts: [] });
@@ -31,6 +33,22 @@ describe('AddressRules', () => {
       expect([address, blocks(publicOnly, address)]).toEqual([address, kind !== 'public']);
       expect([address, blocks(confirmed, address)]).toEqual([address, false]);
     }
+  });
+
+  it('forbids this machine under its public addresses, and its neighbours of IPv6', () => {
+    const own = (address: string, family: string) => ({ address, family, internal: false });
+    const addresses = [own('5.5.5.5', 'IPv4'), own('2a01:5::5', 'IPv6')] as os.NetworkInterfaceInfo[];
+    vi.spyOn(os, 'networkInterfaces').mockReturnValue({ eth0: addresses });
+    syncBuiltinESMExports();
+    onTestFinished(() => {
+      vi.restoreAllMocks();
+      syncBuiltinESMExports();
+    });
+    const asked = ['5.5.5.5', '::ffff:5.5.5.5', '2002:505:505::1', '2a01:5::5', '2a01:5::6'];
+    expect(asked.filter((address) => !blocks(publicOnly, address))).toEqual([]);
+    expect(['5.5.5.6', '2a01:5:0:1::5'].filter((address) => blocks(publicOnly, address))).toEqual([]);
+    expect(blocks(publicOnly, '5.5.5.5', 'http://home.lan/')).toBe(false);
+    expect(blocks(everything, '5.5.5.5')).toBe(false);
   });
 
   it('opens the private network, and nothing else, to the hosts named', () => {

@@ -2,10 +2,17 @@ import { BlockList, isIP, isIPv6 } from 'node:net';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
 import { PRIVATE_HOST } from '../../common/portals/portal-requests.ts';
 import { hostText } from '../../common/text/host-texts.ts';
+import { ownNetworks } from './local-network.ts';
 import { IP_BLOCKED, RequestFailure, refusedAddress } from './request-failure.ts';
 
-const PRIVATE_NETWORKS = ['10.0.0.0/8', '127.0.0.0/8', '172.16.0.0/12', '192.168.0.0/16'];
-const PRIVATE_NETWORKS_6 = ['::1/128', 'fc00::/7'];
+const PRIVATE_NETWORKS = [
+  '10.0.0.0/8',
+  '127.0.0.0/8',
+  '172.16.0.0/12',
+  '192.168.0.0/16',
+  '::1/128',
+  'fc00::/7',
+];
 
 /** Link-local, shared, multicast and reserved: no provider is there, but the secrets of a cloud machine may be. */
 const FORBIDDEN_NETWORKS = [
@@ -51,24 +58,21 @@ export interface AddressOptions {
   confirmed?: boolean;
 }
 
-/** Which addresses may be asked. Private ones only where they are allowed, or by the hosts named. */
+/** Which addresses may be asked. Private ones and the own only where they are allowed, or by the hosts named. */
 export class AddressRules {
   readonly #allowedHosts: ReadonlySet<string>;
-  readonly #allowed = new BlockList();
-  readonly #others: BlockList;
+  readonly #privateAddresses: boolean;
+  /** What nobody may ask. */
+  readonly #forbidden = new BlockList();
 
   constructor({ privateAddresses, allowedHosts, confirmed }: AddressOptions) {
     // People copy the provider's address.
     const hosts = allowedHosts.map((host) => host.replace(/^https?:\/\/|\/.*$/gi, ''));
     this.#allowedHosts = new Set(hosts.map(plainHost));
-    this.#others = this.#allowed;
+    this.#privateAddresses = privateAddresses || confirmed === true;
     if (confirmed) return;
-    forbid(this.#allowed, FORBIDDEN_NETWORKS);
-    for (const [first, last] of FORBIDDEN_RANGES_6) this.#allowed.addRange(first, last, 'ipv6');
-    if (privateAddresses) return;
-    this.#others = new BlockList();
-    this.#others.fromJSON(this.#allowed.toJSON());
-    forbidPrivate(this.#others);
+    forbid(this.#forbidden, FORBIDDEN_NETWORKS);
+    for (const [first, last] of FORBIDDEN_RANGES_6) this.#forbidden.addRange(first, last, 'ipv6');
   }
 
   /**
@@ -81,16 +85,19 @@ export class AddressRules {
     }
     if (FORBIDDEN_PORTS.has(portOf(url))) throw refusedAddress(url.host);
     const names = [plainHost(url.hostname), `${url.hostname.replace(/\.$/, '')}:${portOf(url)}`];
-    return names.some((name) => this.#allowedHosts.has(name)) ? this.#allowed : this.#others;
+    if (this.#privateAddresses || names.some((name) => this.#allowedHosts.has(name))) return this.#forbidden;
+    const blocked = new BlockList();
+    blocked.fromJSON(this.#forbidden.toJSON());
+    forbidPrivate(blocked);
+    return blocked;
   }
 }
 
-const PRIVATE = new BlockList();
-forbidPrivate(PRIVATE);
-
 /** Whether an address, not a name, belongs to this machine or to a network without a way from outside. */
 export function isPrivateAddress(address: string): boolean {
-  return PRIVATE.check(address, isIPv6(address) ? 'ipv6' : 'ipv4');
+  const networks = new BlockList();
+  forbidPrivate(networks);
+  return networks.check(address, isIPv6(address) ? 'ipv6' : 'ipv4');
 }
 
 /** Where the setting for private hosts would have let a request pass, the same failure with the name of it. */
@@ -112,23 +119,23 @@ function plainHost(host: string): string {
   return normalizeHost(host).replace(/\.$/, '');
 }
 
+/** The own networks may change while the host runs. */
 function forbidPrivate(list: BlockList): void {
-  forbid(list, PRIVATE_NETWORKS);
-  for (const network of PRIVATE_NETWORKS_6) addSubnet(list, network, 'ipv6');
+  forbid(list, [...PRIVATE_NETWORKS, ...ownNetworks()]);
 }
 
-/** Also in the forms in which an IPv6 address carries them. */
+/** Those of IPv4 also in the forms in which an IPv6 address carries them. */
 function forbid(list: BlockList, networks: string[]): void {
   for (const network of networks) {
-    const [address, prefix] = network.split('/');
+    const [address, bits] = network.split('/');
+    const prefix = Number(bits);
+    if (isIPv6(address)) {
+      list.addSubnet(address, prefix, 'ipv6');
+      continue;
+    }
     const [a, b, c, d] = address.split('.').map((part) => Number(part).toString(16).padStart(2, '0'));
-    addSubnet(list, network, 'ipv4');
-    addSubnet(list, `64:ff9b::${address}/${96 + Number(prefix)}`, 'ipv6');
-    addSubnet(list, `2002:${a}${b}:${c}${d}::/${16 + Number(prefix)}`, 'ipv6');
+    list.addSubnet(address, prefix, 'ipv4');
+    list.addSubnet(`64:ff9b::${address}`, 96 + prefix, 'ipv6');
+    list.addSubnet(`2002:${a}${b}:${c}${d}::`, 16 + prefix, 'ipv6');
   }
-}
-
-function addSubnet(list: BlockList, network: string, family: 'ipv4' | 'ipv6'): void {
-  const [address, prefix] = network.split('/');
-  list.addSubnet(address, Number(prefix), family);
 }

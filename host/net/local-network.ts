@@ -43,3 +43,16 @@ export function isLocalAddress(address: string, interfaces?: Interfaces): boolea
   }
   return own.check(address);
 }
+
+/**
+ * Those that a request for others must not reach beside the private ones: this machine under its public addresses, and
+ * its neighbours of IPv6, which have public ones too, behind the same firewall.
+ */
+export function ownNetworks(interfaces: Interfaces = networkInterfaces()): string[] {
+  return Object.values(interfaces)
+    .flatMap((addresses = []) => addresses)
+    .map(({ address, family, internal }) => {
+      if (family === 'IPv4') return `${address}/32`;
+      return `${address}/${internal ? 128 : 64}`;
+    });
+}
