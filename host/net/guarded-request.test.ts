@@ -74,6 +74,17 @@ describe('guardedRequest', () => {
     expect(seen[2]).toMatchObject({ 'user-agent': 'box', host: `localhost:${port}` });
   });
 
+  it.each([
+    ['user:100%', 'user:100%'],
+    ['a%40b:p%3Ass%', 'a@b:p:ss%'],
+    ['key:', 'key:'],
+  ])('logs in with %s', async (written, login) => {
+    const port = await start(
+      createServer(({ headers }, response) => response.end(atob(headers.authorization?.split(' ')[1] ?? ''))),
+    );
+    expect(await read(`http://${written}@127.0.0.1:${port}`)).toBe(login);
+  });
+
   it('counts the size after unpacking', async () => {
     const send =
       (length: number): RequestListener =>

@@ -2,10 +2,10 @@ import { request as httpRequest } from 'node:http';
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { connect, isIP } from 'node:net';
 import type { Socket } from 'node:net';
+import { unescape } from 'node:querystring';
 import { Readable, pipeline } from 'node:stream';
 import type { Duplex } from 'node:stream';
 import { TLSSocket, connect as connectSecurely } from 'node:tls';
-import { urlToHttpOptions } from 'node:url';
 import { constants, createBrotliDecompress, createGunzip } from 'node:zlib';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
 import { hostText } from '../../common/text/host-texts.ts';
@@ -172,12 +172,13 @@ async function send(
 ): Promise<IncomingMessage> {
   const socket = openSocket(url, options);
   watch.socket = socket;
-  const { path, auth } = urlToHttpOptions(url);
+  // A lone % stands for itself.
+  const login = `${unescape(url.username)}:${unescape(url.password)}`;
   return new Promise((resolve, reject) => {
     httpRequest({
       method: options.method,
-      path,
-      auth,
+      path: url.pathname + url.search,
+      auth: login === ':' ? undefined : login,
       headers: { Accept: '*/*', 'Accept-Encoding': 'gzip, br', ...sendable(headers), Host: url.host },
       // Many providers send headers that no strict reader takes.
       insecureHTTPParser: true,

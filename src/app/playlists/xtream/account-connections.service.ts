@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { XtreamAccountInfo, XtreamCredentials } from '~common/portals/xtream-answers';
+import { safeDecodeUriComponent } from '~common/text/loose-values';
 import { portalTimeZone } from '~/core/portals/portal-time';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 
@@ -126,18 +127,10 @@ interface Login {
 function readLogin({ pathname, searchParams }: URL): Login | undefined {
   const short = SHORT_TITLE.exec(pathname);
   const [, inPath = '', password = ''] = TITLE.exec(pathname) ?? short ?? [];
-  const username = searchParams.get('username') ?? decode(inPath);
-  const login = { username, password: searchParams.get('password') ?? decode(password) };
+  const username = searchParams.get('username') ?? safeDecodeUriComponent(inPath);
+  const login = { username, password: searchParams.get('password') ?? safeDecodeUriComponent(password) };
   if (!login.username || !login.password) return undefined;
   return { ...login, path: loginPath(login.username, login.password), isShort: short !== null };
-}
-
-function decode(part: string): string {
-  try {
-    return decodeURIComponent(part);
-  } catch {
-    return part;
-  }
 }
 
 /** As it stands in the addresses of streams. */
