@@ -4,7 +4,7 @@ import { ConnectivityGuard } from './connectivity-guard.ts';
 
 afterEach(() => vi.useRealTimers());
 
-it('leaves a host alone for half a minute after three failures in a row', () => {
+it('leaves a server alone for half a minute after three failures in a row', () => {
   vi.useFakeTimers();
   const guard = new ConnectivityGuard();
   const dead = new URL('http://dead.test:8080/portal.php');
@@ -27,6 +27,7 @@ it('leaves a host alone for half a minute after three failures in a row', () => 
   fail(1);
   expect(isPaused()).toBe(true);
   expect(isPaused(new URL('http://dead.test:9090/'))).toBe(false);
+  expect(isPaused(new URL('https://dead.test:8080/'))).toBe(false);
 
   vi.advanceTimersByTime(30_000);
   expect(isPaused()).toBe(false);

@@ -3,30 +3,34 @@ import { RequestFailure } from './request-failure.ts';
 
 const FAILURES_IN_A_ROW = 3;
 const PAUSE_MS = 30_000;
-const MOST_HOSTS = 1000;
+const MOST_SERVERS = 1000;
 
-/** Spares the user the same long wait for a dead host again and again. */
+/**
+ * Spares the user the same long wait for a dead server again and again. One that doesn't speak https may answer all the
+ * same.
+ */
 export class ConnectivityGuard {
-  readonly #hosts = new Map<string, { failures: number; pausedUntil: number }>();
+  /** By scheme, host and port. */
+  readonly #servers = new Map<string, { failures: number; pausedUntil: number }>();
 
-  /** Throws while the host of this address is to be left alone. */
+  /** Throws while the server at this address is to be left alone. */
   check(url: URL): void {
-    if (Date.now() < (this.#hosts.get(url.host)?.pausedUntil ?? 0)) {
+    if (Date.now() < (this.#servers.get(url.origin)?.pausedUntil ?? 0)) {
       throw new RequestFailure('skipped', connectivityGuardSkipMessage(url.host));
     }
   }
 
   countFailure(url: URL): void {
-    const failures = (this.#hosts.get(url.host)?.failures ?? 0) + 1;
+    const failures = (this.#servers.get(url.origin)?.failures ?? 0) + 1;
     const pausedUntil = failures >= FAILURES_IN_A_ROW ? Date.now() + PAUSE_MS : 0;
-    this.#hosts.delete(url.host);
-    this.#hosts.set(url.host, { failures, pausedUntil });
-    const [oldest] = this.#hosts.keys();
-    if (this.#hosts.size > MOST_HOSTS) this.#hosts.delete(oldest);
+    this.#servers.delete(url.origin);
+    this.#servers.set(url.origin, { failures, pausedUntil });
+    const [oldest] = this.#servers.keys();
+    if (this.#servers.size > MOST_SERVERS) this.#servers.delete(oldest);
   }
 
-  /** After any answer of the host, and when the user wants another try. */
+  /** After any answer of the server, and when the user wants another try. */
   reset(url: URL): void {
-    this.#hosts.delete(url.host);
+    this.#servers.delete(url.origin);
   }
 }
