@@ -1,4 +1,6 @@
 const MOST_BOXES = 1000;
+/** Of the cookies of one box. Servers refuse longer headers, and a portal may give new names for ever. */
+const LONGEST_HEADER = 8192;
 
 interface BoxAddress {
   url: string;
@@ -11,8 +13,7 @@ export class BoxCookies {
 
   /** In the form of the header; empty when there are none. */
   of(box: BoxAddress): string {
-    const cookies = this.#boxes.get(keyOf(box)) ?? [];
-    return [...cookies].map(([name, value]) => `${name}=${value}`).join('; ');
+    return toHeader(this.#boxes.get(keyOf(box)) ?? new Map());
   }
 
   /** Takes the `Set-Cookie` headers of an answer. */
@@ -23,8 +24,11 @@ export class BoxCookies {
     for (const cookie of given) {
       const [, name, value] = /^\s*([^=;\s]+)=([^;]*)/.exec(cookie) ?? [];
       // What the box says of itself counts.
-      if (name && !OWN_COOKIES.has(name)) cookies.set(name, value.trim());
+      if (!name || OWN_COOKIES.has(name)) continue;
+      cookies.delete(name);
+      cookies.set(name, value.trim());
     }
+    while (toHeader(cookies).length > LONGEST_HEADER) cookies.delete([...cookies.keys()][0]);
     this.#boxes.delete(key);
     this.#boxes.set(key, cookies);
     const [oldest] = this.#boxes.keys();
@@ -33,5 +37,8 @@ export class BoxCookies {
 }
 
 const OWN_COOKIES: ReadonlySet<string> = new Set(['mac', 'stb_lang', 'timezone', '__cfduid']);
+
+const toHeader = (cookies: ReadonlyMap<string, string>) =>
+  [...cookies].map(([name, value]) => `${name}=${value}`).join('; ');
 
 const keyOf = ({ url, macAddress }: BoxAddress) => `${new URL(url).host} ${macAddress.toUpperCase()}`;

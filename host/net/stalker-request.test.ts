@@ -37,6 +37,14 @@ it('brings back the cookie that a portal gives at the door', async () => {
   expect(genres.js.length).toBeGreaterThan(2);
 });
 
+it('keeps no more cookies than a server takes, the latest ones', () => {
+  const cookies = new BoxCookies();
+  const box = { url: provider.address, macAddress: macWithHabit('session-cookie') };
+  for (let day = 0; day < 2000; day++) cookies.keep(box, [`visit${day}=${day}; path=/`, 'session=1']);
+  expect(cookies.of(box).length).toBeLessThan(10_000);
+  expect(cookies.of(box)).toMatch(/; visit1999=1999; session=1$/);
+});
+
 it('takes the login to no other host, and says which one it is', async () => {
   const host = provider.address.replace('http://127.0.0.1', 'localhost');
   const genres = ask('moved', { type: 'itv', action: 'get_genres' });
