@@ -20,21 +20,26 @@ const files = {
   'pages/assets/app-config.js': 'config',
   'pages/media/inter-ABCD2345.woff2': 'font',
 };
-let server: Server;
+const servers: Server[] = [];
 let port: number;
+
+async function serve(pages: string): Promise<number> {
+  const server = createServer(createPageServer(join(folder, pages)));
+  servers.push(server);
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return (server.address() as AddressInfo).port;
+}
 
 beforeAll(async () => {
   mkdirSync(join(folder, 'pages/assets'), { recursive: true });
   mkdirSync(join(folder, 'pages/media'));
   for (const [name, content] of Object.entries(files)) writeFileSync(join(folder, name), content);
   writeFileSync(join(folder, 'pages/chunk--aB_d2-4.js.br'), brotliCompressSync('part // packed'));
-  server = createServer(createPageServer(join(folder, 'pages')));
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  ({ port } = server.address() as AddressInfo);
+  port = await serve('pages');
 });
 
 afterAll(() => {
-  server.close();
+  for (const server of servers) server.close();
   rmSync(folder, { recursive: true });
 });
 
@@ -91,6 +96,15 @@ describe('page server', () => {
   it('still has the parts of open pages when an update has taken them away', async () => {
     rmSync(join(folder, 'pages/main-ABCD2345.js'));
     expect(await get('/main-ABCD2345.js')).toMatchObject({ body: files['pages/main-ABCD2345.js'] });
+  });
+
+  it('has the pages as soon as they can be read', async () => {
+    const address = `http://127.0.0.1:${await serve('later')}/`;
+    const statusOf = async () => (await fetch(address)).status;
+    expect(await statusOf()).toBe(500);
+    mkdirSync(join(folder, 'later'));
+    writeFileSync(join(folder, 'later/index.html'), 'start');
+    expect(await statusOf()).toBe(200);
   });
 
   it('moves pages from localhost to the one address that keeps the settings', async () => {

@@ -61,9 +61,15 @@ interface PageFile {
 export function createPageServer(
   folder: string,
 ): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
-  const reading = readFiles(folder);
+  let reading: ReturnType<typeof readFiles> | undefined;
+  const read = () =>
+    (reading ??= readFiles(folder).catch((error: unknown) => {
+      // Too many files may have been open.
+      reading = undefined;
+      throw error;
+    }));
   // Each answer tells of it.
-  reading.catch(() => {});
+  read().catch(() => {});
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { method = '', url = '', headers } = request;
@@ -75,7 +81,7 @@ export function createPageServer(
       return void response.writeHead(307, { Location: origin + url, 'Cache-Control': 'no-store' }).end();
     }
     const path = pathOf(url);
-    const file = (await reading).get(path);
+    const file = (await read()).get(path);
     if (!file) return refuse(response, 404);
 
     file.version ??= `"${createHash('sha1').update(file.bytes).digest('base64url')}"`;
