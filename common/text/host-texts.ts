@@ -22,6 +22,7 @@ const HOST_TEXTS = {
   '{{host}} did not answer with valid data': 'HOST.UNREADABLE',
   '{{host}} redirects to nowhere': 'HOST.UNREADABLE',
   'The answer of {{host}} is larger than {{size}} MiB': 'HOST.TOO_LARGE',
+  'The answer of {{host}} holds too much': 'HOST.TOO_LARGE',
   'The playlist holds too many channels': 'HOST.TOO_LARGE',
   'The account has expired': 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.EXPIRED',
   'The server does not accept the account': 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.INACTIVE',

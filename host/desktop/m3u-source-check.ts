@@ -1,7 +1,7 @@
 import { open } from 'node:fs/promises';
 import type { SourceHealth } from '../../common/portals/portal-requests.ts';
 import { decodeText } from '../../common/text/decode-text.ts';
-import { requireSuccess } from '../net/guarded-request.ts';
+import { readBody, requireSuccess } from '../net/guarded-request.ts';
 import type { GuardedAnswer } from '../net/guarded-request.ts';
 import { RequestFailure } from '../net/request-failure.ts';
 
@@ -45,13 +45,8 @@ export function longestStreamSeconds(beginning: Uint8Array, length: number): num
   return [...list.matchAll(/^#EXTINF:([\d.]+)/gm)].reduce((sum, [, seconds]) => sum + Number(seconds), 0);
 }
 
-export async function readBeginning(answer: GuardedAnswer): Promise<Uint8Array> {
-  let beginning = Buffer.alloc(0);
-  for await (const chunk of requireSuccess(answer).body) {
-    beginning = Buffer.concat([beginning, chunk]);
-    if (beginning.length >= TELLING_BYTES) break;
-  }
-  return beginning;
+export function readBeginning(answer: GuardedAnswer): Promise<Uint8Array> {
+  return readBody(requireSuccess(answer), TELLING_BYTES);
 }
 
 export async function readFileBeginning(path: string): Promise<Uint8Array> {

@@ -50,6 +50,8 @@ export interface GuardedAnswer {
   status: number;
   headers: IncomingHttpHeaders;
   body: AsyncIterable<Uint8Array>;
+  /** The body is not longer than that. */
+  mostBytes: number;
   close(): void;
 }
 
@@ -75,6 +77,7 @@ export async function guardedRequest(url: URL, options: RequestOptions): Promise
           status: response.statusCode ?? 0,
           headers: response.headers,
           body: readLimited(response, target, options, watch),
+          mostBytes: options.limits.bytes,
           close: () => watch.end(),
         };
       }
@@ -101,21 +104,20 @@ export function requireSuccess(answer: GuardedAnswer): GuardedAnswer {
   throw httpFailure(answer.status);
 }
 
-/** The whole body, in memory that threads can share. */
-export async function readBody(answer: GuardedAnswer): Promise<Uint8Array> {
-  const chunks: Uint8Array[] = [];
-  let length = 0;
-  for await (const chunk of answer.body) {
-    chunks.push(chunk);
-    length += chunk.length;
+/** The whole body, or at least so much of it, in memory that threads can share. */
+export async function readBody(
+  { body, mostBytes }: Pick<GuardedAnswer, 'body' | 'mostBytes'>,
+  enough = Infinity,
+): Promise<Uint8Array> {
+  const memory = new SharedArrayBuffer(0, { maxByteLength: mostBytes });
+  for await (const chunk of body) {
+    const at = memory.byteLength;
+    memory.grow(at + chunk.length);
+    new Uint8Array(memory).set(chunk, at);
+    if (memory.byteLength >= enough) break;
   }
-  const body = new Uint8Array(new SharedArrayBuffer(length));
-  let at = 0;
-  for (const chunk of chunks) {
-    body.set(chunk, at);
-    at += chunk.length;
-  }
-  return body;
+  // With a length of its own, or each access would take ten times as long.
+  return new Uint8Array(memory, 0, memory.byteLength);
 }
 
 /** Ends a request when it takes too long, when nothing comes, and when nobody wants it any more. */
@@ -251,6 +253,9 @@ async function* readLimited(
   }
 }
 
+/** In bytes. With fewer, large catalogues take more than twice as long. */
+const UNPACKED_AT_ONCE = 2 ** 17;
+
 /** Takes a compressed text without its proper end, as browsers do; a broken connection is noticed elsewhere. */
 async function* decompressed(response: IncomingMessage): AsyncGenerator<Uint8Array> {
   const chunks: AsyncIterator<Uint8Array> = response[Symbol.asyncIterator]();
@@ -265,10 +270,12 @@ async function* decompressed(response: IncomingMessage): AsyncGenerator<Uint8Arr
 }
 
 function decompressorFor(encoding = '', beginning: Uint8Array): Duplex | undefined {
-  if (/^br$/i.test(encoding)) return createBrotliDecompress();
+  if (/^br$/i.test(encoding)) return createBrotliDecompress({ chunkSize: UNPACKED_AT_ONCE });
   // Some servers say so of plain text.
   const isGzip = /^(?:x-)?gzip$/i.test(encoding) && (isPacked(beginning) || beginning.length < 2);
-  return isGzip ? createGunzip({ finishFlush: constants.Z_SYNC_FLUSH }) : undefined;
+  return isGzip
+    ? createGunzip({ chunkSize: UNPACKED_AT_ONCE, finishFlush: constants.Z_SYNC_FLUSH })
+    : undefined;
 }
 
 /** Users paste agents with typographic quotes, and one such character would fail the request. */

@@ -5,7 +5,7 @@ import { hostText } from '../../common/text/host-texts.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { RequestOptions } from './guarded-request.ts';
-import { RequestFailure } from './request-failure.ts';
+import { readingFailure } from './request-failure.ts';
 
 /**
  * In bytes, on average over a list of the largest size. A few megabytes can hold millions of empty entries, whose
@@ -42,17 +42,11 @@ export async function fetchPlaylist(
   const mostChannels = options.limits.bytes / SHORTEST_ENTRY;
   const source = { source: url, kind: 'URL', userAgent } as const;
   const text = { bytes, title: title || titleOf(target), mostChannels, ...source };
-  try {
-    return await parseThread.readPlaylist(text, options.signal);
-  } catch (error) {
-    if (!ranOutOfMemory(error)) throw error;
-    throw new RequestFailure('too-large', hostText('The playlist holds too many channels'));
-  }
-}
-
-function ranOutOfMemory(error: unknown): boolean {
-  const { name, code } = error as NodeJS.ErrnoException;
-  return name === 'RangeError' || code === 'ERR_WORKER_OUT_OF_MEMORY';
+  const record = await parseThread.readPlaylist(text, options.signal).catch((error: unknown) => {
+    throw readingFailure(error, hostText('The playlist holds too many channels'));
+  });
+  options.memory?.take(record.length);
+  return record;
 }
 
 /** Many lists come from a script, whose name says nothing. */

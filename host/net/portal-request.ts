@@ -1,10 +1,11 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import { hostText } from '../../common/text/host-texts.ts';
 import { abortError } from '../threads/plain-error.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import type { ConnectivityGuard } from './connectivity-guard.ts';
 import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { GuardedAnswer, RequestOptions } from './guarded-request.ts';
-import { PROVIDER_PROTECTION, RequestFailure } from './request-failure.ts';
+import { PROVIDER_PROTECTION, RequestFailure, readingFailure } from './request-failure.ts';
 
 /** What the host lends to every request to a portal. */
 export interface PortalOptions extends Omit<RequestOptions, 'headers' | 'method'> {
@@ -43,11 +44,15 @@ export async function askPortal(
   const cookies = answer.headers['set-cookie'];
   const { body, failure } = await readAsFarAsItGoes(answer);
   const bytes = withoutMark(body);
-  if (await parseThread.isJson(bytes, signal)) return { bytes, isJson: true, cookies };
-  if (failure) throw failure;
-  const json = await parseThread.findJson(bytes, limits.bytes, signal);
-  if (json) memory?.take(json.length);
-  return { bytes: json ?? bytes, isJson: json !== null, cookies };
+  try {
+    if (await parseThread.isJson(bytes, signal)) return { bytes, isJson: true, cookies };
+    if (failure) throw failure;
+    const json = await parseThread.findJson(bytes, limits.bytes, signal);
+    if (json) memory?.take(json.length);
+    return { bytes: json ?? bytes, isJson: json !== null, cookies };
+  } catch (error) {
+    throw readingFailure(error, hostText('The answer of {{host}} holds too much', { host: url.host }));
+  }
 }
 
 /** Waits as long as a portal wants that gets too many requests. */
@@ -105,13 +110,15 @@ async function connectGuarded(
   }
 }
 
+/** Such a page says at once what it is. */
+const TELLING_BYTES = 64 * 1024;
 const PROTECTION_PAGE = /just a moment|checking your browser|verify (?:that )?you are human|ddos protection/i;
 
 /** A page that is to keep programs out has the status of a wrong login or of a busy server, but means neither. */
 async function requirePassage(answer: GuardedAnswer): Promise<void> {
   const isPage = /html/i.test(answer.headers['content-type'] ?? '');
   if (!isPage || (answer.status !== 403 && answer.status !== 503)) return;
-  const { body } = await readAsFarAsItGoes(answer);
+  const { body } = await readAsFarAsItGoes(answer, TELLING_BYTES);
   if (!PROTECTION_PAGE.test(Buffer.from(body).toString())) return;
   throw new RequestFailure('http', "The provider's protection keeps programs out", {
     status: 503,
@@ -122,6 +129,7 @@ async function requirePassage(answer: GuardedAnswer): Promise<void> {
 /** Servers break off after the last byte too. Then what has come may be all there is. */
 async function readAsFarAsItGoes(
   answer: GuardedAnswer,
+  mostBytes?: number,
 ): Promise<{ body: Uint8Array; failure?: RequestFailure }> {
   let failure: RequestFailure | undefined;
   const body = (async function* () {
@@ -132,7 +140,7 @@ async function readAsFarAsItGoes(
       failure = error;
     }
   })();
-  const bytes = await readBody({ ...answer, body });
+  const bytes = await readBody({ ...answer, body }, mostBytes);
   return { body: bytes, failure };
 }
 

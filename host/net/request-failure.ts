@@ -60,6 +60,13 @@ export function movedFailure(host: string): RequestFailure {
   });
 }
 
+/** What an error of the thread that reads texts means: `message` when the text held more than there is memory for. */
+export function readingFailure(error: unknown, message: string): unknown {
+  const { name, code } = error as NodeJS.ErrnoException;
+  const ranOut = name === 'RangeError' || code === 'ERR_WORKER_OUT_OF_MEMORY';
+  return ranOut ? new RequestFailure('too-large', message) : error;
+}
+
 export function timeoutFailure(): RequestFailure {
   return new RequestFailure('timeout', hostText('The request timed out'), { code: 'ETIMEDOUT' });
 }

@@ -6,6 +6,7 @@ import { askPortal } from './portal-request.ts';
 import type { PortalOptions } from './portal-request.ts';
 import { RequestFailure } from './request-failure.ts';
 
+/** In bytes. */
 const LONGEST_REFUSAL = 1000;
 /** Of all channels, which portals need a minute to put together. */
 const LARGE_LISTS = new Set(['get_all_channels', 'get_epg_info']);
@@ -42,7 +43,7 @@ export async function requestStalker(
     const { bytes, isJson } = answer;
     cookies.keep(request, answer.cookies);
     if (isJson) return bytes;
-    const text = new TextDecoder().decode(bytes).slice(0, LONGEST_REFUSAL);
+    const text = new TextDecoder().decode(bytes.subarray(0, LONGEST_REFUSAL));
     return new TextEncoder().encode(JSON.stringify(text));
   } catch (error) {
     if (!(error instanceof RequestFailure) || error.kind !== 'timeout') throw error;
