@@ -9,7 +9,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
-import { gzipSync } from 'node:zlib';
+import { brotliCompressSync, gzipSync } from 'node:zlib';
 import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vitest';
 
 const LIST = '#EXTM3U\n#EXTINF:-1 tvg-id="one" group-title="News",One\nhttp://stream.test/1.ts\n';
@@ -36,6 +36,9 @@ const answers: Record<string, (response: ServerResponse, request: IncomingMessag
   },
   // Some 20 kB on their way.
   '/packed/player_api.php': (response) => response.end(gzipSync(JSON.stringify('a'.repeat(33 * 2 ** 20)))),
+  // A kilobyte that would take gigabytes.
+  '/values/player_api.php': (response) =>
+    response.setHeader('Content-Encoding', 'br').end(brotliCompressSync(`[1${',1'.repeat(12_000_000)}]`)),
   '/large/player_api.php': (response) => {
     response.write(`"${'a'.repeat(20 * 2 ** 20)}`);
     large.push(response);
@@ -84,7 +87,7 @@ beforeAll(async () => {
     TIVOX_ALLOWED_HOSTS: '127.0.0.1',
     TIVOX_ORIGINS: 'https://tv.test',
     TIVOX_CLIENT_REQUESTS: '4',
-    TIVOX_ALL_MIB: '50',
+    TIVOX_ALL_MIB: '90',
   });
   // It prints the address for other devices.
   api = `http://127.0.0.1:${new URL(await addressOf(host)).port}/api`;
@@ -101,6 +104,9 @@ async function ask(path: string, query: Record<string, string>, init?: RequestIn
   const response = await fetch(`${api}${path}?${new URLSearchParams(query)}`, init);
   return { status: response.status, body: await response.json(), headers: response.headers };
 }
+
+/** Through a proxy. */
+const as = (visitor: string): RequestInit => ({ headers: { 'X-Forwarded-For': `1.1.1.1, ${visitor}` } });
 
 async function post(path: string, body: unknown) {
   return ask(path, {}, { method: 'POST', body: JSON.stringify(body) });
@@ -144,12 +150,13 @@ describe('playlists', () => {
   );
 });
 
-it('takes no more than there is memory for, of one visitor or of several', async () => {
+it('takes no more than there is memory for, and leaves half of it to other visitors', async () => {
   const statusOf = async (path: string) => {
     const { body } = await ask('/xtream', { targetId: await targetOf(`http://127.0.0.1:${port}/${path}`) });
     return body.status ?? 200;
   };
   expect(await statusOf('packed')).toBe(502);
+  expect(await statusOf('values')).toBe(413);
   const statuses = await Promise.all(['large', 'large', 'large'].map(statusOf));
   expect(statuses.sort()).toEqual([200, 200, 503]);
   expect(await statusOf('xt')).toBe(200);
@@ -187,6 +194,7 @@ describe('Xtream servers', () => {
     expect((await ask('/xtream', test)).body).toEqual({
       message: expect.stringContaining('is not responding; skipped after repeated connection failures'),
     });
+    expect((await ask('/xtream', test, as('8.8.8.8'))).body).toMatchObject(failed);
     expect((await post('/connectivity-guard/reset', { url })).body).toEqual({ reset: true });
     expect((await ask('/xtream', test)).body).toMatchObject(failed);
   });
@@ -240,12 +248,10 @@ describe('clients', () => {
   it('counts each client of a proxy for itself', async () => {
     const call = { targetId: await targetOf(`http://127.0.0.1:${port}/silent`) };
     const gone = new AbortController();
-    const as = (client: string) => ({
-      headers: { 'X-Forwarded-For': `1.1.1.1, ${client}` },
-      signal: gone.signal,
-    });
     asked.length = 0;
-    const calls = Array.from({ length: 4 }, () => ask('/xtream', call, as('8.8.8.8')).catch(() => {}));
+    const calls = Array.from({ length: 4 }, () =>
+      ask('/xtream', call, { ...as('8.8.8.8'), signal: gone.signal }).catch(() => {}),
+    );
     await expect.poll(() => asked.length).toBe(4);
     expect(await ask('/nothing', {}, as('8.8.8.8'))).toMatchObject({ status: 429 });
     expect(await ask('/nothing', {}, as('8.8.4.4'))).toMatchObject({ status: 404 });

@@ -1,22 +1,19 @@
 import type { HostOptions } from '../host-options.ts';
 import { AddressRules, nameSetting } from '../net/address-rules.ts';
 import { BoxCookies } from '../net/box-cookies.ts';
-import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { fetchPlaylist } from '../net/playlist-request.ts';
+import type { PortalOptions } from '../net/portal-request.ts';
 import { RequestFailure, connectionFailureOf } from '../net/request-failure.ts';
 import type { FailureKind } from '../net/request-failure.ts';
-import type { MemoryShare } from '../net/request-memory.ts';
 import { requestStalker } from '../net/stalker-request.ts';
 import { requestXtream } from '../net/xtream-request.ts';
-import type { ParseThread } from '../threads/parse-thread.ts';
 import { readTargetId, toTargetId } from './provider-target.ts';
 
 export interface BackendCall {
   query: URLSearchParams;
   body: unknown;
-  /** Fires when the client has gone. */
-  signal: AbortSignal;
-  memory: MemoryShare;
+  /** What the visitor may use for his requests to providers. The signal fires when he has gone. */
+  lent: Required<Pick<PortalOptions, 'guard' | 'parseThread' | 'memory' | 'signal'>>;
 }
 
 /** A record, or finished JSON in pieces. */
@@ -27,13 +24,8 @@ export type BackendRoutes = Record<string, (call: BackendCall) => BackendAnswer 
 /** The call makes no sense. */
 export class BadRequest extends Error {}
 
-export function createRoutes(
-  { limits, privateAddresses, allowedHosts }: HostOptions,
-  parseThread: ParseThread,
-): BackendRoutes {
+export function createRoutes({ limits, privateAddresses, allowedHosts }: HostOptions): BackendRoutes {
   const rules = new AddressRules({ privateAddresses, allowedHosts });
-  const guard = new ConnectivityGuard();
-  const portals = { rules, guard, parseThread };
   const cookies = new BoxCookies();
 
   return {
@@ -43,24 +35,24 @@ export function createRoutes(
       return { targetId: toTargetId(url) };
     },
 
-    'POST /connectivity-guard/reset': ({ body }) => {
-      guard.reset(readAddress(urlOf(body)));
+    'POST /connectivity-guard/reset': ({ body, lent }) => {
+      lent.guard.reset(readAddress(urlOf(body)));
       return { reset: true };
     },
 
-    'GET /parse': async ({ query, signal, memory }) => {
+    'GET /parse': async ({ query, lent }) => {
       const url = query.get('url')?.trim() ?? '';
       const userAgent = query.get('userAgent') ?? undefined;
       readAddress(url);
-      const options = { rules, parseThread, limits: limits.playlist, signal, memory };
+      const options = { ...lent, rules, limits: limits.playlist };
       return [await fetchPlaylist({ url, userAgent }, options)];
     },
 
-    'GET /xtream': async ({ query, signal, memory }) => {
+    'GET /xtream': async ({ query, lent }) => {
       const { targetId, connectionTest, userAgent, ...params } = Object.fromEntries(query);
       const url = readTarget(targetId);
       const isTest = connectionTest === 'true';
-      const options = { ...portals, limits: limits.xtream, listLimits: limits.xtreamList, signal, memory };
+      const options = { ...lent, rules, limits: limits.xtream, listLimits: limits.xtreamList };
       try {
         return payload(await requestXtream({ url: url.href, params, userAgent }, options));
       } catch (error) {
@@ -74,7 +66,7 @@ export function createRoutes(
       }
     },
 
-    'GET /stalker': async ({ query, signal, memory }) => {
+    'GET /stalker': async ({ query, lent }) => {
       const { targetId, macAddress, token, serialNumber, skipConnectionGuard, ...params } =
         Object.fromEntries(query);
       // Under this name come the session's token and, before there is a session, a parameter for the portal.
@@ -88,14 +80,7 @@ export function createRoutes(
         skipConnectionGuard: skipConnectionGuard === 'true',
       };
       try {
-        const options = {
-          ...portals,
-          cookies,
-          limits: limits.stalker,
-          listLimits: limits.stalkerList,
-          signal,
-          memory,
-        };
+        const options = { ...lent, rules, cookies, limits: limits.stalker, listLimits: limits.stalkerList };
         return payload(await requestStalker(request, options));
       } catch (error) {
         if (!(error instanceof RequestFailure)) throw error;

@@ -7,12 +7,11 @@ import { hostLog } from '../host-log.ts';
 import type { HostOptions } from '../host-options.ts';
 import { nameSetting } from '../net/address-rules.ts';
 import { RequestFailure } from '../net/request-failure.ts';
-import { RequestMemory, type MemoryShare } from '../net/request-memory.ts';
 import { isForwarded, isLoopback, isOwnRequest } from '../pages/own-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { BadRequest, createRoutes, statusOf } from './backend-routes.ts';
-import type { BackendAnswer } from './backend-routes.ts';
-import { ClientLimits, clientOf } from './client-limits.ts';
+import type { BackendAnswer, BackendCall } from './backend-routes.ts';
+import { Visitors } from './visitors.ts';
 
 /** What a page learns of a failure. `message` is for the user. */
 interface FailureAnswer {
@@ -26,6 +25,9 @@ interface FailureAnswer {
 /** The provider's refusals for which pages have words of their own. */
 const PASSED_ON = new Set([401, 403, 404]);
 const WORTH_COMPRESSING = 1024;
+/** So much of an answer, before it is packed, a client has to take in the time below. */
+const STEP_BYTES = 4 * 2 ** 20;
+const LONGEST_STEP = 30_000;
 
 /** Answers what the web version's pages ask under `base`. */
 export function createBackend(
@@ -33,15 +35,13 @@ export function createBackend(
   options: HostOptions,
   parseThread: ParseThread,
 ): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
-  const routes = createRoutes(options, parseThread);
-  const clients = new ClientLimits(options.limits.clientRequests);
-  const allMemory = new RequestMemory(options.limits.allBytes);
+  const routes = createRoutes(options);
+  const visitors = new Visitors(options.limits.allBytes, parseThread);
 
   async function answer(
     request: IncomingMessage,
     response: ServerResponse,
-    signal: AbortSignal,
-    memory: MemoryShare,
+    lent: BackendCall['lent'],
   ): Promise<BackendAnswer> {
     const { method = '', headers } = request;
     const { pathname, searchParams: query } = new URL(request.url ?? '', 'http://host');
@@ -62,12 +62,12 @@ export function createBackend(
       return failure(response, { status: isKnown ? 405 : 404, message: 'There is no such service' });
     }
     const body = method === 'POST' ? await readJson(request, options.limits.bodyBytes) : undefined;
-    return route({ query, body, signal, memory });
+    return route({ query, body, lent });
   }
 
   return async (request, response) => {
     const start = performance.now();
-    const client = clientOf(request);
+    const visitor = visitors.of(request);
     const gone = new AbortController();
     response.on('close', () => {
       gone.abort();
@@ -76,17 +76,20 @@ export function createBackend(
       hostLog.info(`${path} ${outcome} ${Math.round(performance.now() - start)} ms`);
     });
 
-    if (!clients.enter(client)) {
+    if (visitor.requests >= options.limits.clientRequests) {
       const answer = failure(response, { status: 429, message: 'Too many requests at once' });
       return send(request, response, answer);
     }
-    const memory = allMemory.open();
-    const result = await answer(request, response, gone.signal, memory).catch((error: unknown) =>
+    visitor.requests++;
+    const { guard, parseThread } = visitor;
+    const memory = visitor.memory.open();
+    const lent = { guard, parseThread, memory, signal: gone.signal };
+    const result = await answer(request, response, lent).catch((error: unknown) =>
       gone.signal.aborted ? {} : failure(response, failureOf(error)),
     );
     await send(request, response, result);
     memory.release();
-    clients.leave(client);
+    visitor.requests--;
   };
 }
 
@@ -113,7 +116,7 @@ function failureOf(error: unknown): FailureAnswer {
   return { status: 500, message: 'Something went wrong in the service' };
 }
 
-/** A client that goes away meanwhile misses it. */
+/** A client that goes away meanwhile misses it, and so does one that hardly reads: others need the memory. */
 async function send(
   request: IncomingMessage,
   response: ServerResponse,
@@ -128,16 +131,23 @@ async function send(
   response.setHeader('Content-Type', 'application/json');
   response.setHeader('X-Content-Type-Options', 'nosniff');
   response.setHeader('Cache-Control', 'no-store');
-  const source = Readable.from(pieces);
-  let sent;
-  if (compresses) {
-    response.setHeader('Content-Encoding', 'gzip');
-    sent = pipeline(source, createGzip({ level: 1 }), response);
-  } else {
-    response.setHeader('Content-Length', length);
-    sent = pipeline(source, response);
-  }
+  if (compresses) response.setHeader('Content-Encoding', 'gzip');
+  else response.setHeader('Content-Length', length);
+
+  const timer = setTimeout(() => response.destroy(), LONGEST_STEP);
+  const steps = Readable.from(inSteps(pieces, () => timer.refresh()));
+  const sent = compresses ? pipeline(steps, createGzip({ level: 1 }), response) : pipeline(steps, response);
   await sent.catch(() => response.destroy());
+  clearTimeout(timer);
+}
+
+function* inSteps(pieces: Uint8Array[], onStep: () => void): Generator<Uint8Array> {
+  for (const piece of pieces) {
+    for (let at = 0; at < piece.length; at += STEP_BYTES) {
+      onStep();
+      yield piece.subarray(at, at + STEP_BYTES);
+    }
+  }
 }
 
 async function readJson(request: IncomingMessage, mostBytes: number): Promise<unknown> {

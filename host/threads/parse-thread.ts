@@ -16,37 +16,59 @@ export interface PlaylistText {
 const QUICKLY_READ = 256 * 1024;
 const MOST_MEBIBYTES = 2048;
 
-/** Reads long texts where they don't hold up the main thread. Texts in shared memory are not copied. */
+/**
+ * Reads long texts where they don't hold up the main thread. Texts in shared memory are not copied. Rejects with a
+ * `RangeError` or with `ERR_WORKER_OUT_OF_MEMORY` when a text holds more than can be read.
+ */
 export class ParseThread {
-  readonly #thread = new HostThread(new URL('./parse-worker.ts', import.meta.url), {
-    // Who sends more than it can hold ends this thread alone, and the next call begins another one.
-    resourceLimits: { maxOldGenerationSizeMb: MOST_MEBIBYTES },
-  });
+  readonly #thread: HostThread;
+  #lastTurn: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    thread = new HostThread(new URL('./parse-worker.ts', import.meta.url), {
+      // Who sends more than it can hold ends this thread alone, and the next call begins another one.
+      resourceLimits: { maxOldGenerationSizeMb: MOST_MEBIBYTES },
+    }),
+  ) {
+    this.#thread = thread;
+  }
+
+  /** The same thread for somebody else. It reads one text after the other of each, by turns. */
+  share(): ParseThread {
+    return new ParseThread(this.#thread);
+  }
 
   /** The `Playlist` record in JSON. Rejects with the status 422 when the text holds no channel. */
   readPlaylist(text: PlaylistText, signal?: AbortSignal): Promise<Uint8Array> {
-    return this.#thread.call('playlist', text, signal);
+    return this.#call('playlist', text, signal);
   }
 
+  /** As `isJson`. */
   async isJson(bytes: Uint8Array, signal?: AbortSignal): Promise<boolean> {
     if (bytes.length < QUICKLY_READ) return isJson(bytes);
-    return Buffer.from(await this.#thread.call('isJson', bytes, signal)).toString() === 'true';
+    return Buffer.from(await this.#call('isJson', bytes, signal)).toString() === 'true';
   }
 
   /** As `findJson`. */
   async findJson(bytes: Uint8Array, mostBytes: number, signal?: AbortSignal): Promise<Uint8Array | null> {
     // A few packed bytes may be many.
     if (bytes.length < QUICKLY_READ && !isPacked(bytes)) return findJson(bytes, mostBytes);
-    const found = await this.#thread.call('findJson', { bytes, mostBytes }, signal);
+    const found = await this.#call('findJson', { bytes, mostBytes }, signal);
     return Buffer.from(found).toString('latin1', 0, 5) === 'null' ? null : found;
   }
 
   /** A server's list from `toJsonLines`. Rejects with a `xtreamRefusalCode` when the answer is none. */
   readXtreamList(answer: Uint8Array, signal?: AbortSignal): Promise<Uint8Array> {
-    return this.#thread.call('xtreamList', answer, signal);
+    return this.#call('xtreamList', answer, signal);
   }
 
   end(): Promise<void> {
     return this.#thread.end();
+  }
+
+  #call(operation: string, input: unknown, signal?: AbortSignal): Promise<Uint8Array> {
+    const answer = this.#lastTurn.then(() => this.#thread.call(operation, input, signal));
+    this.#lastTurn = answer.catch(() => undefined);
+    return answer;
   }
 }

@@ -1,0 +1,35 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import { connect } from 'node:net';
+import type { AddressInfo, Server } from 'node:net';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { readHostOptions } from '../host-options.ts';
+import { ParseThread } from '../threads/parse-thread.ts';
+import { createBackend } from './backend-server.ts';
+import { toTargetId } from './provider-target.ts';
+
+async function start(server: Server): Promise<number> {
+  onTestFinished(() => void server.close());
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  return (server.address() as AddressInfo).port;
+}
+
+it('lets go of an answer that nobody reads', async () => {
+  const parseThread = new ParseThread();
+  onTestFinished(() => parseThread.end());
+  const answer = JSON.stringify('a'.repeat(30_000_000));
+  const provider = await start(createServer((_, response) => response.end(answer)));
+  const port = await start(createServer(createBackend('', readHostOptions([], {}), parseThread)));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+
+  const reader = connect(port, '127.0.0.1');
+  const targetId = toTargetId(new URL(`http://127.0.0.1:${provider}`));
+  reader.write(`GET /xtream?targetId=${targetId} HTTP/1.1\r\nHost: 127.0.0.1\r\n\r\n`);
+  await once(reader, 'data');
+  reader.pause();
+  vi.advanceTimersByTime(30_000);
+  reader.resume();
+  await once(reader, 'close');
+  expect(reader.bytesRead).toBeLessThan(answer.length);
+});

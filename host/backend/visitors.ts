@@ -1,0 +1,65 @@
+import type { IncomingMessage } from 'node:http';
+import { isIPv6 } from 'node:net';
+import { isPrivateAddress } from '../net/address-rules.ts';
+import { ConnectivityGuard } from '../net/connectivity-guard.ts';
+import { VisitorMemory } from '../net/request-memory.ts';
+import type { ParseThread } from '../threads/parse-thread.ts';
+
+const MOST_VISITORS = 1000;
+
+/** One of those who share the host, with what is his of it: nobody else waits for him, or for his dead servers. */
+export class Visitor {
+  requests = 0;
+  readonly guard = new ConnectivityGuard();
+  readonly memory: VisitorMemory;
+  readonly parseThread: ParseThread;
+
+  constructor(memory: VisitorMemory, parseThread: ParseThread) {
+    this.memory = memory;
+    this.parseThread = parseThread;
+  }
+}
+
+export class Visitors {
+  readonly #visitors = new Map<string, Visitor>();
+  readonly #memory: { left: number };
+  readonly #parseThread: ParseThread;
+
+  constructor(allBytes: number, parseThread: ParseThread) {
+    this.#memory = { left: allBytes };
+    this.#parseThread = parseThread;
+  }
+
+  of(request: IncomingMessage): Visitor {
+    const name = nameOf(request);
+    const visitor =
+      this.#visitors.get(name) ?? new Visitor(new VisitorMemory(this.#memory), this.#parseThread.share());
+    this.#visitors.delete(name);
+    this.#visitors.set(name, visitor);
+    if (this.#visitors.size > MOST_VISITORS) {
+      const [idle] = [...this.#visitors].find(([, { requests }]) => requests === 0) ?? [name];
+      this.#visitors.delete(idle);
+    }
+    return visitor;
+  }
+}
+
+/**
+ * A proxy in the own network names its client last in `X-Forwarded-For`; what stands before may be made up by the
+ * client.
+ */
+function nameOf({ socket, headers }: IncomingMessage): string {
+  const { remoteAddress = '' } = socket;
+  const named = String(headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)
+    ?.trim();
+  return networkOf(named && isPrivateAddress(remoteAddress) ? named : remoteAddress);
+}
+
+/** Whoever has an IPv6 address has all of its network, more than can be counted. */
+function networkOf(address: string): string {
+  if (!isIPv6(address) || address.includes('.')) return address;
+  const zeros = '0:'.repeat(9 - address.split(':').length);
+  return address.replace('::', `:${zeros}`).split(':', 4).join(':');
+}
