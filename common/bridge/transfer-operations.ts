@@ -22,7 +22,7 @@ export interface DownloadOperations {
   /** Drops all completed, failed and canceled entries of one source or of all. */
   downloadsClearCompleted: (playlistId?: string) => Promise<DownloadActionResult>;
   /** Answers `onDownloadLinkWanted`; null when the provider gives no address. */
-  downloadsGiveLink: (id: number, url: string | null) => Promise<void>;
+  downloadsGiveLink: (id: number, url: string | null, headers?: Record<string, string>) => Promise<void>;
   downloadsUpdateMetadata: (id: number, snapshot: DownloadMetadataSnapshot) => Promise<DownloadActionResult>;
   downloadsGetDefaultFolder: () => Promise<string>;
   /** Downloads go there from now on. Rejects when nothing can be stored in it. */

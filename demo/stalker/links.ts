@@ -16,7 +16,7 @@ interface Link {
 
 const REFUSALS = ['limit', 'link_fault', 'access_denied', 'nothing_to_play'];
 /** Boxes with these habits get links that tell who opens them. */
-const OWN_LINKS: Habits = ['short-links', 'box-streams', 'one-stream', 'link-limit'];
+const OWN_LINKS: Habits = ['short-links', 'cookie-streams', 'box-streams', 'one-stream', 'link-limit'];
 const SCHEMES = [
   'ffmpeg rtmp://demo.invalid/live/',
   'ffrt rtsp://demo.invalid/live/',
@@ -89,6 +89,8 @@ export class Links {
     const link = this.#links.get(name);
     if (!link || link.until < Date.now()) return false;
     if (link.box.habits.includes('box-streams') && !/MAG\d/.test(request.headers['user-agent'] ?? ''))
+      return false;
+    if (link.box.habits.includes('cookie-streams') && !request.headers.cookie?.includes(link.box.mac))
       return false;
     if (!link.box.habits.includes('short-links')) return true;
     if (link.isLive && format !== 'm3u8') this.#links.delete(name);

@@ -26,7 +26,7 @@ export function downloadOperations(
     downloadsRedownloadMissing: (id) => downloads.redownloadMissing(id),
     downloadsRemove: (id) => downloads.remove(id),
     downloadsClearCompleted: (playlistId) => downloads.clearCompleted(playlistId),
-    downloadsGiveLink: (id, url) => downloads.giveLink(id, url),
+    downloadsGiveLink: (id, url, headers) => downloads.giveLink(id, url, headers),
     downloadsUpdateMetadata: (id, snapshot) => downloads.updateMetadata(id, snapshot),
     downloadsGetDefaultFolder: () => settings.current.downloadFolder || usualDownloadFolder(),
     async downloadsSelectFolder(path) {

@@ -102,7 +102,7 @@ it.each<[string, Answer, string]>([
   expect(asked).toHaveLength(10);
 });
 
-it('takes a new link each time where links expire', async () => {
+it('takes a new link with its headers each time where links expire', async () => {
   const folder = newFolder();
   const old = await provide(refuse(403));
   const first = await provide(film(content, { cutAfter: 200_000 }), refuse(403));
@@ -112,7 +112,10 @@ it('takes a new link each time where links expire', async () => {
   const { filePath } = await reaches(downloads, 'completed');
   expect(readFileSync(filePath ?? '').equals(content)).toBe(true);
   expect([old, first, second].map(({ asked }) => asked.length)).toEqual([0, 1, 1]);
-  expect(second.asked[0].headers.range).toMatch(/^bytes=\d{5,}-$/);
+  expect(second.asked[0].headers).toMatchObject({
+    range: expect.stringMatching(/^bytes=\d{5,}-$/),
+    cookie: 'mac=box',
+  });
 });
 
 it('keeps what has come when only another film is sent', async () => {

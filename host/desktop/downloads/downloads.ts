@@ -47,6 +47,11 @@ export interface DownloadsOptions {
   rest?: number;
 }
 
+interface Link {
+  url: string | null;
+  headers?: Record<string, string>;
+}
+
 interface Transfer {
   stop: AbortController;
   /** Resolves when its connection and its file are closed. */
@@ -84,7 +89,7 @@ export class Downloads {
   readonly #failures = new Map<string, number>();
   /** When a download last gave way to others of its source. */
   readonly #gaveWay = new Map<number, number>();
-  readonly #links = new Map<number, (url: string | null) => void>();
+  readonly #links = new Map<number, (link: Link) => void>();
   #reporting: NodeJS.Timeout | undefined;
   /** Entries are added one after the other, so that none gets in twice. */
   #adding: Promise<unknown> = Promise.resolve();
@@ -171,8 +176,8 @@ export class Downloads {
   }
 
   /** A new address for a download that has asked for one; null when its provider gives none. */
-  giveLink(id: number, url: string | null): void {
-    this.#links.get(id)?.(url);
+  giveLink(id: number, url: string | null, headers?: Record<string, string>): void {
+    this.#links.get(id)?.({ url, headers });
   }
 
   /** Whether a finished download lies there. */
@@ -406,28 +411,35 @@ export class Downloads {
     }
   }
 
-  /** Links of portals expire, so each transfer begins with a new one. */
-  async #renewLink(id: number, signal: AbortSignal): Promise<void> {
-    const { promise, resolve } = Promise.withResolvers<string | null>();
-    const timer = setTimeout(resolve, LINK_MS, null);
-    signal.addEventListener('abort', () => resolve(null));
+  /** Links of portals expire, so each transfer begins with a new one. Resolves with the headers that it wants. */
+  async #renewLink(id: number, signal: AbortSignal): Promise<Link['headers']> {
+    const { promise, resolve } = Promise.withResolvers<Link>();
+    const timer = setTimeout(resolve, LINK_MS, { url: null });
+    signal.addEventListener('abort', () => resolve({ url: null }));
     this.#links.set(id, resolve);
     this.#options.onLinkWanted(id);
-    const url = await promise;
+    const { url, headers } = await promise;
     clearTimeout(timer);
     this.#links.delete(id);
     if (!url) throw new RequestFailure('unreadable', hostText('The provider gave no address for the file'));
     await this.#change(id, { url });
     // Somebody may watch a stream from there.
     if (!this.#hasRoom(id)) void this.#makeRoom();
+    return headers;
   }
 
   async #receive(id: number, signal: AbortSignal): Promise<void> {
-    if (this.#entries.get(id)?.portalLink) await this.#renewLink(id, signal);
+    const ofLink = this.#entries.get(id)?.portalLink && (await this.#renewLink(id, signal));
     const entry = this.#entries.get(id) as StoredDownload;
     const { playlistId, title, contentType, url, headers, filePath = '', totalBytes: announced } = entry;
     const { rules, trustedTlsHosts } = this.#options;
-    const request = { rules, headers, signal, trustedTlsHosts: trustedTlsHosts(), announced };
+    const request = {
+      rules,
+      headers: { ...headers, ...ofLink },
+      signal,
+      trustedTlsHosts: trustedTlsHosts(),
+      announced,
+    };
     const size = await receiveFile(url, partOf(filePath), request, (bytesDownloaded, totalBytes) => {
       // After a crash the file itself tells how much has come, but not how much there is.
       if (totalBytes !== undefined && totalBytes !== entry.totalBytes) void this.#change(id, { totalBytes });

@@ -78,7 +78,7 @@ export async function newDownloads({
     rules: new AddressRules({ privateAddresses: true, allowedHosts: [] }),
     trustedTlsHosts: () => [],
     onUpdate: () => {},
-    onLinkWanted: (id) => downloads.giveLink(id, links.shift() ?? null),
+    onLinkWanted: (id) => downloads.giveLink(id, links.shift() ?? null, { Cookie: 'mac=box' }),
     pauses: [10, 10],
     rest: 50,
   });

@@ -205,8 +205,8 @@ export class DownloadsService {
     try {
       const item = await askDesktopHost('downloadsGet', id);
       const { StalkerFreshLinks } = await import('~/stalker/protocol/stalker-fresh-links.service');
-      const url = item && (await this.injector.get(StalkerFreshLinks).find(item));
-      await askDesktopHost('downloadsGiveLink', id, url);
+      const link = item && (await this.injector.get(StalkerFreshLinks).find(item));
+      await askDesktopHost('downloadsGiveLink', id, link?.url ?? null, link?.headers);
     } catch (error) {
       this.logger.warn('No new address for a download', error);
       await askDesktopHost('downloadsGiveLink', id, null);

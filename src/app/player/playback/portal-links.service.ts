@@ -12,8 +12,7 @@ export class PortalLinks {
   /** Rejects when the portal gives none. */
   async find({ place, portalItem, portalLink }: PortalStream): Promise<string> {
     const { StalkerFreshLinks } = await import('~/stalker/protocol/stalker-fresh-links.service');
-    return this.injector
-      .get(StalkerFreshLinks)
-      .find({ playlistId: place?.playlistId ?? '', portalItem, portalLink });
+    const links = this.injector.get(StalkerFreshLinks);
+    return (await links.find({ playlistId: place?.playlistId ?? '', portalItem, portalLink })).url;
   }
 }

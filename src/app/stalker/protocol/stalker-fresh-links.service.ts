@@ -7,31 +7,40 @@ import { StalkerSession } from '../session/stalker-session';
 import type { StalkerLinkFlags } from './stalker-command-url';
 import { resolveStalkerLink } from './stalker-links';
 import type { StalkerRequestDeps } from './stalker-request';
+import { buildStalkerStreamHeaders } from './stalker-stream-headers';
 
 /** New addresses for what was opened or downloaded before, from portals that need not be open. */
 @Injectable({ providedIn: 'root' })
 export class StalkerFreshLinks {
   private readonly playlists = inject(PlaylistsService);
+  private readonly session = inject(StalkerSession);
   private readonly deps: StalkerRequestDeps = {
     dataService: inject(DataService),
-    stalkerSession: inject(StalkerSession),
+    stalkerSession: this.session,
     portalRepair: inject(StalkerPortalRepair),
   };
 
-  /** Rejects when the portal gives none. */
+  /** With what its server wants to be sent. Rejects when the portal gives none. */
   async find({
     playlistId,
     portalItem,
     portalLink,
-  }: Pick<DownloadItem, 'playlistId' | 'portalItem' | 'portalLink'>): Promise<string> {
+  }: Pick<DownloadItem, 'playlistId' | 'portalItem' | 'portalLink'>): Promise<{
+    url: string;
+    headers: Record<string, string>;
+  }> {
     const playlist = await this.playlists.getPlaylist(playlistId, { raw: false });
     if (!playlist || !portalLink) throw new Error('nothing_to_play');
     const linkFlags = portalItem as StalkerLinkFlags | undefined;
-    return resolveStalkerLink(this.deps, {
+    const url = await resolveStalkerLink(this.deps, {
       playlist,
       selectedContentType: portalLink.type ?? 'vod',
       linkFlags,
       ...portalLink,
     });
+    return {
+      url,
+      headers: buildStalkerStreamHeaders(playlist, this.session.getCachedToken(playlistId), url),
+    };
   }
 }
