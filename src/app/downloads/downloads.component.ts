@@ -20,17 +20,32 @@ import { RecordingActionsService, type RecordingActionType } from './actions/rec
 import { DownloadsHeaderComponent } from './downloads-header.component';
 import { toDownloadCard } from './finished/download-cards';
 import { DownloadedSeriesDialogComponent } from './finished/downloaded-series-dialog.component';
-import { ItemQueueComponent } from './items/item-queue.component';
+import { ItemQueueComponent, type QueueSection } from './items/item-queue.component';
 import { ItemWallComponent } from './items/item-wall.component';
 import type { DownloadLibraryEntity } from './listing/download-library-entities';
 import { buildDownloadCategories, normalizeDownloadsFilter } from './listing/downloads-filter';
 import { buildDownloadsPageModel, type DownloadsPageRow } from './listing/downloads-page-model';
 import { buildRecordingsPageModel } from './listing/recordings-page-model';
-import { toDownloadQueueRow } from './queue/download-queue-rows';
-import { toRecordingCard, toRecordingQueueRow } from './recordings/listed-recording';
+import { downloadKey, toDownloadQueueRow } from './queue/download-queue-rows';
+import { recordingKey, toRecordingCard, toRecordingQueueRow } from './recordings/listed-recording';
 import { DownloadSourceNavigationService } from './source/download-source-navigation.service';
 
 const RECORDINGS_POLL_INTERVAL_MS = 15_000;
+
+interface DownloadAction {
+  type: DownloadActionType;
+  item: DownloadItem;
+}
+
+interface RecordingAction {
+  type: RecordingActionType | 'open-detail';
+  item: RecordingItem;
+}
+
+type QueueAction = DownloadAction | RecordingAction;
+
+const isRecording = (item: QueueAction['item']): item is RecordingItem => 'startedAt' in item;
+const isOfRecording = (action: QueueAction): action is RecordingAction => isRecording(action.item);
 
 /** The downloads and recordings of one source, or of all. */
 @Component({
@@ -83,30 +98,35 @@ export class DownloadsComponent {
     buildRecordingsPageModel({ ...this.view(), recordings: this.recordings.recordings() }),
   );
 
-  protected readonly queue = computed(() => {
-    const { active, attention } = this.model();
+  protected readonly queue = computed((): QueueSection<QueueAction['item'], QueueAction['type']>[] => {
+    const [downloads, recordings] = [this.model(), this.recordingModel()];
     const toRow = (row: DownloadsPageRow) =>
       toDownloadQueueRow(row, (item) => this.downloads.progressOf(item));
-    return [
-      { id: 'downloads-active-heading', title: 'DOWNLOADS.DOWNLOADING_NOW', rows: active.map(toRow) },
-      { id: 'downloads-attention-heading', title: 'DOWNLOADS.NEEDS_ATTENTION', rows: attention.map(toRow) },
-    ];
-  });
-  protected readonly recordingQueue = computed(() => {
-    const { active, attention } = this.recordingModel();
     return [
       {
         id: 'recordings-active-heading',
         title: 'DOWNLOADS.RECORDING_NOW',
-        rows: active.map(toRecordingQueueRow),
+        rows: recordings.active.map(toRecordingQueueRow),
       },
       {
-        id: 'recordings-attention-heading',
+        id: 'downloads-active-heading',
+        title: 'DOWNLOADS.DOWNLOADING_NOW',
+        rows: downloads.active.map(toRow),
+      },
+      {
+        id: 'attention-heading',
         title: 'DOWNLOADS.NEEDS_ATTENTION',
-        rows: attention.map(toRecordingQueueRow),
+        rows: [...recordings.attention.map(toRecordingQueueRow), ...downloads.attention.map(toRow)],
       },
     ];
   });
+  protected readonly pendingRows = computed(
+    () =>
+      new Set([
+        ...[...this.actions.pendingIds()].map(downloadKey),
+        ...[...this.recordingActions.pendingIds()].map(recordingKey),
+      ]),
+  );
   protected readonly library = computed(() =>
     this.model().library.map((entity) => toDownloadCard(entity, this.translate)),
   );
@@ -168,10 +188,17 @@ export class DownloadsComponent {
     else if (type !== 'open-episodes') void this.actions.run({ type, item: entity.item });
   }
 
-  protected runRecordingAction(action: {
-    type: RecordingActionType | 'open-detail';
-    item: RecordingItem;
-  }): void {
+  protected runQueueAction(action: QueueAction): void {
+    if (isOfRecording(action)) this.runRecordingAction(action);
+    else void this.actions.run(action);
+  }
+
+  protected openQueued(item: QueueAction['item']): void {
+    if (isRecording(item)) this.openRecordingDetail(item);
+    else void this.openInLibrary(item);
+  }
+
+  protected runRecordingAction(action: RecordingAction): void {
     const { type, item } = action;
     if (type === 'open-detail') this.openRecordingDetail(item);
     else void this.recordingActions.run({ type, item });
@@ -188,7 +215,7 @@ export class DownloadsComponent {
     void this.router.navigate(['/workspace/downloads/recording', id]);
   }
 
-  protected async openInLibrary(item: DownloadItem): Promise<void> {
+  private async openInLibrary(item: DownloadItem): Promise<void> {
     const playlistIds = new Set(this.playlists()?.map(({ _id }) => _id));
     if (!playlistIds.has(item.playlistId)) {
       this.actions.showMessage('DOWNLOADS.SOURCE_PLAYLIST_MISSING', 3000);

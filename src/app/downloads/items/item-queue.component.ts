@@ -24,6 +24,8 @@ export interface QueueProgress {
 
 /** A download or recording as a row. */
 export interface QueueRow<Item, Type extends ItemAction> extends ListedItem<Item, Type> {
+  /** Not the id: a recording may have that of a download. */
+  key: string;
   canOpen: boolean;
   episodeLabel?: string;
   /** Of a running recording. */
@@ -70,8 +72,8 @@ export interface QueueSection<Item, Type extends ItemAction> {
 export class ItemQueueComponent<Item, Type extends ItemAction> {
   /** Those without rows are left out. */
   readonly sections = input.required<readonly QueueSection<Item, Type>[]>();
-  /** Items with an action under way. */
-  readonly pendingIds = input<ReadonlySet<number>>(new Set());
+  /** Keys of rows with an action under way. */
+  readonly pending = input<ReadonlySet<string>>(new Set());
   readonly itemAction = output<{ type: Type; item: Item }>();
   readonly openRequested = output<Item>();
 

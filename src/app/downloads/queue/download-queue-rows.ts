@@ -21,6 +21,8 @@ const PRIMARY_ACTIONS: Partial<Record<DownloadStatus, DownloadActionType>> = {
   canceled: 'retry',
 };
 
+export const downloadKey = (id: number): string => `download ${id}`;
+
 type Progress = Pick<DownloadItem, 'bytesDownloaded' | 'totalBytes'>;
 
 /** What a row of the queue shows and offers. */
@@ -33,6 +35,7 @@ export function toDownloadQueueRow(
   const isMissing = row.attentionReason === 'file-missing';
   const isProgramme = item.contentType === 'catchup';
   return {
+    key: downloadKey(id),
     item,
     id,
     title,

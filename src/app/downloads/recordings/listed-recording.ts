@@ -10,14 +10,19 @@ import type { RecordingRow } from '../listing/recordings-page-model';
 
 type Action = RecordingActionType | 'open-detail';
 
+export const recordingKey = (id: number): string => `recording ${id}`;
+
 /** One that runs or needs attention. */
 export function toRecordingQueueRow(row: RecordingRow): QueueRow<RecordingItem, Action> {
   const { item, channelName, attentionReason } = row;
   const isRunning = item.status === 'recording';
   const isMissing = attentionReason === 'file-missing';
   const size = isRunning || item.fileSizeBytes ? formatDownloadSize(item.fileSizeBytes) : '';
+  const listed = toListedItem(row);
   return {
-    ...toListedItem(row),
+    ...listed,
+    cover: { ...listed.cover, shape: 'poster', isContained: true },
+    key: recordingKey(item.id),
     canOpen: true,
     channelName,
     errorMessage: item.errorMessage?.trim(),
