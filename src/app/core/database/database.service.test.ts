@@ -17,7 +17,6 @@ describe('without an answer from the host', () => {
 
   it.each<[string, () => Promise<unknown>, unknown]>([
     ['isFavorite', () => database.isFavorite(1, 'list'), false],
-    ['addRecentItem', () => database.addRecentItem(1, 'list'), false],
     ['getFavorites', () => database.getFavorites('list'), []],
     ['getContentByXtreamId', () => database.getContentByXtreamId(1, 'list'), null],
     ['getXtreamImportStatus', () => database.getXtreamImportStatus('list', 'live'), 'idle'],
@@ -32,6 +31,7 @@ describe('without an answer from the host', () => {
   it.each<[string, () => Promise<unknown>]>([
     ['searchXtreamContent', () => database.searchXtreamContent('list', 'x', [], false, PAGE)],
     ['getXtreamCategories', () => database.getXtreamCategories('list', 'live')],
+    ['addToFavorites', () => database.addToFavorites(1, 'list')],
   ])('%s rejects', async (_, ask) => {
     await expect(ask()).rejects.toThrow('no desktop database');
     host(failing);
@@ -41,8 +41,8 @@ describe('without an answer from the host', () => {
 
 it('takes a refusal for a failure', async () => {
   const refuse = (): Promise<object> => Promise.resolve({ success: false, error: 'read only' });
-  host({ dbAddFavorite: refuse, dbGetCategories: refuse });
-  expect(await database.addToFavorites(1, 'list')).toBe(false);
+  host({ dbSetAppState: refuse, dbGetCategories: refuse });
+  expect(await database.setAppState('key', 'text')).toBe(false);
   await expect(database.getXtreamCategories('a', 'live')).rejects.toThrow('read only');
 });
 

@@ -35,7 +35,8 @@ interface Substitute<T> {
 /**
  * The desktop database. What only makes a page richer (favourites, recent items, single texts) and every method that
  * answers whether it worked has a substitute where there is no database, and after a failure: false, null or an empty
- * list. Sources, categories and content can't be done without: asking for them rejects in both cases.
+ * list. Sources, categories and content can't be done without, and the user is told why a favourite is not kept: asking
+ * for them and changing favourites and recent items rejects in both cases.
  */
 @Injectable({ providedIn: 'root' })
 export class DatabaseService {
@@ -119,12 +120,12 @@ export class DatabaseService {
 
   // Favourites. Items are named by their row id.
 
-  addToFavorites(contentId: number, playlistId: string, backdropUrl?: string): Promise<boolean> {
-    return this.succeeds('dbAddFavorite', [contentId, playlistId, backdropUrl], 'Error adding favorite:');
+  addToFavorites(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
+    return this.change('dbAddFavorite', contentId, playlistId, backdropUrl);
   }
 
-  removeFromFavorites(contentId: number, playlistId: string): Promise<boolean> {
-    return this.succeeds('dbRemoveFavorite', [contentId, playlistId], 'Error removing favorite:');
+  removeFromFavorites(contentId: number, playlistId: string): Promise<void> {
+    return this.change('dbRemoveFavorite', contentId, playlistId);
   }
 
   isFavorite(contentId: number, playlistId: string): Promise<boolean> {
@@ -138,8 +139,8 @@ export class DatabaseService {
     return this.ask('dbGetFavorites', [playlistId], { answer: [], failure: 'Error getting favorites:' });
   }
 
-  reorderGlobalFavorites(titles: { contentId: number; playlistId: string }[]): Promise<boolean> {
-    return this.succeeds('dbReorderGlobalFavorites', [titles], 'Error reordering global favorites:');
+  reorderGlobalFavorites(titles: { contentId: number; playlistId: string }[]): Promise<void> {
+    return this.change('dbReorderGlobalFavorites', titles);
   }
 
   // Recent items, newest first
@@ -148,24 +149,20 @@ export class DatabaseService {
     return this.ask('dbGetRecentItems', [playlistId], { answer: [], failure: 'Error getting recent items:' });
   }
 
-  addRecentItem(contentId: number, playlistId: string, backdropUrl?: string): Promise<boolean> {
-    return this.succeeds(
-      'dbAddRecentItem',
-      [contentId, playlistId, backdropUrl],
-      'Error adding recent item:',
-    );
+  addRecentItem(contentId: number, playlistId: string, backdropUrl?: string): Promise<void> {
+    return this.change('dbAddRecentItem', contentId, playlistId, backdropUrl);
   }
 
-  removeRecentItem(contentId: number, playlistId: string): Promise<boolean> {
-    return this.succeeds('dbRemoveRecentItem', [contentId, playlistId], 'Error removing recent item:');
+  removeRecentItem(contentId: number, playlistId: string): Promise<void> {
+    return this.change('dbRemoveRecentItem', contentId, playlistId);
   }
 
-  removeRecentItemsBatch(items: { contentId: number; playlistId: string }[]): Promise<boolean> {
-    return this.succeeds('dbRemoveRecentItemsBatch', [items], 'Error removing recent items:');
+  removeRecentItemsBatch(items: { contentId: number; playlistId: string }[]): Promise<void> {
+    return this.change('dbRemoveRecentItemsBatch', items);
   }
 
-  clearPlaylistRecentItems(playlistId: string): Promise<boolean> {
-    return this.succeeds('dbClearPlaylistRecentItems', [playlistId], 'Error clearing playlist recent items:');
+  clearPlaylistRecentItems(playlistId: string): Promise<void> {
+    return this.change('dbClearPlaylistRecentItems', playlistId);
   }
 
   /** The newest items of all catalogues. */
@@ -197,6 +194,13 @@ export class DatabaseService {
 
   setXtreamImportStatus(playlistId: string, type: ContentType, status: XtreamImportStatus): Promise<boolean> {
     return this.setAppState(xtreamImportStatusKey(playlistId, type), status);
+  }
+
+  private async change<Name extends OperationWithResult>(
+    name: Name,
+    ...args: Parameters<DesktopOperations[Name]>
+  ): Promise<void> {
+    await this.ask(name, args);
   }
 
   private async succeeds<Name extends OperationWithResult>(

@@ -180,7 +180,7 @@ describe('favourites and history', () => {
     expect(await channelsInOrder()).toEqual(chosen);
     expect(dbReorderGlobalFavorites).toHaveBeenCalledWith([{ contentId: 1001, playlistId: 'x' }]);
     dbReorderGlobalFavorites.mockResolvedValue({ success: false });
-    await expect(favorites().reorder(items, everything)).rejects.toThrow('could not be stored');
+    await expect(favorites().reorder(items, everything)).rejects.toThrow('refused');
   });
 
   it('keep the order of all sources in the web version, and within it that of one account', async () => {

@@ -88,8 +88,7 @@ export class FavoritesDataService {
       .filter((item) => item.sourceType === 'xtream' && item.contentId !== undefined)
       .map(({ contentId = 0, playlistId }) => ({ contentId, playlistId }));
     if (!this.hasPositions || titles.length === 0) return;
-    if (!(await this.database.reorderGlobalFavorites(titles)))
-      throw new Error('The order could not be stored');
+    await this.database.reorderGlobalFavorites(titles);
   }
 
   private async read(playlist: PlaylistMeta, type: SourceType): Promise<UnifiedCollectionItem[]> {

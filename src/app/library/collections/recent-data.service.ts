@@ -107,8 +107,7 @@ export class RecentDataService {
       })),
     );
     if (this.runtime.supportsPortalActivityStorage) {
-      const isDone = await this.database.removeRecentItemsBatch(items);
-      if (!isDone) throw new Error('The history could not be changed');
+      await this.database.removeRecentItemsBatch(items);
       return;
     }
     for (const { contentId, playlistId } of items) await this.xtream.removeRecentItem(contentId, playlistId);

@@ -102,6 +102,13 @@ describe('PlaylistEffects', () => {
     ]);
   });
 
+  it('takes a star back that could not be stored', () => {
+    open('a');
+    service.transformPlaylistMeta?.mockReturnValue(full);
+    store.dispatch(FavoritesActions.updateFavorites({ channel: channel('news') }));
+    expect(store.selectSignal(selectActivePlaylistFavorites)()).toEqual(['from another window']);
+  });
+
   it('lists a source again that could not be deleted', () => {
     open('a');
     store.dispatch(PlaylistActions.removePlaylist({ playlistId: 'a' }));

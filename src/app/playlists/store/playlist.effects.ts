@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Actions, createEffect, ofType } from '@ngrx/effects';
-import { Store } from '@ngrx/store';
+import { type Action, Store } from '@ngrx/store';
 import { catchError, EMPTY, filter, from, map, mergeMap, type Observable, of, switchMap } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -60,14 +60,12 @@ export class PlaylistEffects {
     { dispatch: false },
   );
 
-  readonly storePlaylistMeta = createEffect(
-    () =>
-      this.actions.pipe(
-        ofType(PlaylistActions.updatePlaylistMeta),
-        filter(({ persist }) => persist !== false),
-        mergeMap(({ playlist }) => this.stored(this.playlists.updatePlaylistMeta(playlist))),
-      ),
-    { dispatch: false },
+  readonly storePlaylistMeta = createEffect(() =>
+    this.actions.pipe(
+      ofType(PlaylistActions.updatePlaylistMeta),
+      filter(({ persist }) => persist !== false),
+      mergeMap(({ playlist }) => this.change(playlist._id, this.playlists.updatePlaylistMeta(playlist))),
+    ),
   );
 
   /** Stores the one change, not the list of this window: another one may have changed it too. */
@@ -83,27 +81,24 @@ export class PlaylistEffects {
           ...stored,
           favorites: withFavoriteChannel(stored.favorites ?? [], channel, isFavorite),
         });
-        return this.stored(this.playlists.transformPlaylistMeta(playlistId, change)).pipe(
-          mergeMap((stored) => {
-            if (!stored) return [PlaylistActions.playlistFoundMissing({ playlistId })];
-            this.notices.show('CHANNELS.FAVORITES_UPDATED', { duration: 2000 });
-            return [];
-          }),
-        );
+        return this.change(playlistId, this.playlists.transformPlaylistMeta(playlistId, change), (stored) => {
+          if (!stored) return [PlaylistActions.playlistFoundMissing({ playlistId })];
+          this.notices.show('CHANNELS.FAVORITES_UPDATED', { duration: 2000 });
+          return [];
+        });
       }),
     ),
   );
 
-  readonly storeFavorites = createEffect(
-    () =>
-      this.actions.pipe(
-        ofType(FavoritesActions.setFavorites),
-        mergeMap(({ channelIds }) => {
-          const playlist = this.activePlaylist();
-          return playlist ? this.stored(this.playlists.setFavorites(playlist._id, channelIds)) : EMPTY;
-        }),
-      ),
-    { dispatch: false },
+  readonly storeFavorites = createEffect(() =>
+    this.actions.pipe(
+      ofType(FavoritesActions.setFavorites),
+      mergeMap(({ channelIds }) => {
+        const playlist = this.activePlaylist();
+        if (!playlist) return EMPTY;
+        return this.change(playlist._id, this.playlists.setFavorites(playlist._id, channelIds));
+      }),
+    ),
   );
 
   /** The open list gets its new channels after a refresh. */
@@ -166,7 +161,7 @@ export class PlaylistEffects {
     ),
   );
 
-  /** The list shows a source again that could not be deleted. */
+  /** The list shows a source as it is stored, also when it could not be deleted. */
   private bringBack(playlistId: string): Observable<ReturnType<typeof PlaylistActions.playlistAdded>> {
     return this.playlists.getAllPlaylists().pipe(
       map((playlists) => playlists.find(({ _id }) => _id === playlistId)),
@@ -176,13 +171,18 @@ export class PlaylistEffects {
     );
   }
 
-  /** Tells the user when a change that the page shows already could not be stored. */
-  private stored<Result>(write: Observable<Result>): Observable<Result> {
+  /** Stores a change that the page shows already. After a failure, which the user is told, the page shows it no more. */
+  private change(
+    playlistId: string,
+    write: Observable<PlaylistMeta | null>,
+    onStored: (stored: PlaylistMeta | null) => Action[] = () => [],
+  ): Observable<Action> {
     return write.pipe(
+      mergeMap(onStored),
       catchError((error: unknown) => {
         this.logger.error('Failed to store a change of a source:', error);
         this.showError(storageFailureKey(error) ?? 'HOME.PLAYLISTS.UPDATE_FAILED');
-        return EMPTY;
+        return this.bringBack(playlistId);
       }),
     );
   }

@@ -148,11 +148,11 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
   }
 
   override addFavorite(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
-    return stored(this.database.addToFavorites(contentId, playlistId, shown?.backdrop_url));
+    return this.database.addToFavorites(contentId, playlistId, shown?.backdrop_url);
   }
 
   override removeFavorite(contentId: number, playlistId: string): Promise<void> {
-    return stored(this.database.removeFromFavorites(contentId, playlistId));
+    return this.database.removeFromFavorites(contentId, playlistId);
   }
 
   override isFavorite(contentId: number, playlistId: string): Promise<boolean> {
@@ -164,15 +164,15 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
   }
 
   override addRecentItem(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
-    return stored(this.database.addRecentItem(contentId, playlistId, shown?.backdrop_url));
+    return this.database.addRecentItem(contentId, playlistId, shown?.backdrop_url);
   }
 
   override removeRecentItem(contentId: number, playlistId: string): Promise<void> {
-    return stored(this.database.removeRecentItem(contentId, playlistId));
+    return this.database.removeRecentItem(contentId, playlistId);
   }
 
   override clearRecentItems(playlistId: string): Promise<void> {
-    return stored(this.database.clearPlaylistRecentItems(playlistId));
+    return this.database.clearPlaylistRecentItems(playlistId);
   }
 
   // Positions
