@@ -1,3 +1,4 @@
+import { readFlag, readName } from '../portals/fields.ts';
 import type { M3uChannel } from './playlist.ts';
 
 const ATTRIBUTES = [
@@ -79,7 +80,7 @@ export function readExtinf(text: string, at: number, end: number): M3uChannel {
       at = skipBlanks(text, at + 1, end);
       // Some lists put commas before and between attributes.
       if (startsAttribute(text, at, end)) continue;
-      channel.name = text.slice(at, end);
+      channel.name = readName(text.slice(at, end));
       return channel;
     }
     const wordEnd = endOfWord(text, at, end);
@@ -105,7 +106,7 @@ export function readExtinf(text: string, at: number, end: number): M3uChannel {
     if (name && valueEnd > valueStart) setAttribute(channel, name, text.slice(valueStart, valueEnd));
     afterLast = at;
   }
-  channel.name = text.slice(afterLast, end).trim();
+  channel.name = readName(text.slice(afterLast, end));
   return channel;
 }
 
@@ -117,7 +118,7 @@ function setAttribute(channel: M3uChannel, name: AttributeName, value: string): 
       tvg.id ||= value;
       break;
     case 'tvg-name':
-      tvg.name ||= value;
+      tvg.name ||= readName(value);
       break;
     case 'tvg-logo':
       tvg.logo ||= value;
@@ -135,7 +136,7 @@ function setAttribute(channel: M3uChannel, name: AttributeName, value: string): 
       channel.timeshift ||= value;
       break;
     case 'radio':
-      channel.radio ||= /^\s*(?:1|yes|true)\s*$/i.test(value) ? 'true' : value;
+      channel.radio ||= readFlag(value) ? 'true' : value;
       break;
     case 'catchup':
     case 'catchup-type':

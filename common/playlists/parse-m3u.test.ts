@@ -35,6 +35,7 @@ describe('attributes and name', () => {
     ['#EXTINF:-1 group-title="News,One', 'One', { group: 'News' }],
     ['#EXTINF:-1 tvg-id="one.uk" One HD', 'One HD', { id: 'one.uk' }],
     ['#EXTINF:-1 tvg-name="One",', 'One', { name: 'One' }],
+    ['#EXTINF:-1 tvg-name="R&amp;B",Tom &amp; Jerry&#039;s', "Tom & Jerry's", { name: 'R&B' }],
     ['#EXTINF:-1', '1.ts', {}],
   ])('reads %s', (line, name, expected) => {
     const { tvg, group, ...channel } = readLine(line);

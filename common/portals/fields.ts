@@ -22,11 +22,17 @@ const XML_ENTITIES: Partial<Record<string, string>> = {
 };
 const TAGS = /<\/?(?:[abipsu]|br|em|strong|span|div|font|small|center|[uo]l|li|h[1-6])(?:\s[^<>]*)?\/?>/gi;
 
-/** A text as it is meant. Providers send it as it stands in a web page: `Tom &amp; Jerry&#039;s`, `<p>Once…</p>`. */
-export function readText(value: unknown): string {
+/** A name as it is meant. Providers send it as it stands in a web page: `Tom &amp; Jerry&#039;s`. */
+export function readName(value: unknown): string {
   let plain = toTrimmedString(value);
   // Some encode what is encoded already.
   for (let times = 0; times < 3 && plain.includes('&'); times++) plain = decodeEntities(plain);
+  return plain;
+}
+
+/** The same for what may also have the tags of such a page: `<p>Once upon a time</p>`. */
+export function readText(value: unknown): string {
+  const plain = readName(value);
   const bare = plain.includes('<') ? plain.replace(TAGS, ' ') : plain;
   return bare === plain ? plain : bare.replace(/\s+/g, ' ').trim();
 }
@@ -45,10 +51,14 @@ function decodeEntities(text: string): string {
  */
 export function readTexts<Answer>(answer: Answer): Answer {
   const members = membersOf(answer);
-  for (const name in members) {
+  for (const name of Object.keys(members)) {
     const value = members[name];
     if (typeof value === 'object') readTexts(value);
-    else if (typeof value === 'string' && name !== 'cmd') members[name] = readText(value);
+    else if (typeof value === 'string' && name !== 'cmd') {
+      const text = readText(value);
+      // Most are as they should be, and writing takes longer than reading.
+      if (text !== value) members[name] = text;
+    }
   }
   return answer;
 }

@@ -8,7 +8,7 @@ export function toTrimmedString(value: unknown): string {
 
 /** The first of the values that is a text or number and not blank; empty when none is. */
 export function firstText(...values: unknown[]): string {
-  return values.map(toTrimmedString).find((text) => text !== '') ?? '';
+  return toTrimmedString(values.find((value) => toTrimmedString(value) !== ''));
 }
 
 /** Provider ids come as "007", 7 or " 7 "; all of them are "7". */
