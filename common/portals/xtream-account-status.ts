@@ -1,4 +1,5 @@
 import { toTrimmedString } from '../text/loose-values.ts';
+import { readFlag } from './fields.ts';
 import type { XtreamPortalStatus } from './xtream-answers.ts';
 
 /** Servers have words of their own beside these; then `auth` tells whether the account is let in. */
@@ -21,10 +22,9 @@ export function xtreamDateSeconds(value: unknown): number | null {
 export function xtreamAccountStatus(answer: unknown, now = Date.now()): XtreamPortalStatus {
   const user = userInfoOf(answer);
   if (!user) return 'unavailable';
-  const auth = toTrimmedString(user['auth']);
-  if (auth === 'false' || auth === '0') return 'inactive';
+  const isAccepted = readFlag(user['auth']);
+  if (!isAccepted && toTrimmedString(user['auth']) !== '') return 'inactive';
 
-  const isAccepted = auth === 'true' || auth === '1';
   const status = toTrimmedString(user['status']).toLowerCase();
   if (status === 'expired') return 'expired';
   if (INACTIVE.includes(status)) return 'inactive';

@@ -80,7 +80,7 @@ export class DownloadsService {
         // Earlier versions stored texts as providers send them.
         for (const item of items) {
           item.title = readText(item.title);
-          readTexts(item.metadataSnapshot);
+          readTexts([item.metadataSnapshot, item.portalItem]);
         }
         this.all.set(items);
       } catch (error) {

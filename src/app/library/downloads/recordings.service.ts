@@ -2,6 +2,7 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import type { DownloadActionResult } from '~common/downloads/download';
 import type { RecordingItem, RecordingProgram } from '~common/downloads/recording';
+import { readText } from '~common/portals/fields';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
@@ -46,7 +47,10 @@ export class RecordingsService {
     if (!this.isAvailable()) return;
     await this.loadState.run(async () => {
       try {
-        this.all.set(await askDesktopHost('recordingsGetList'));
+        const items = await askDesktopHost('recordingsGetList');
+        // Earlier versions stored names as providers send them.
+        for (const item of items) item.channelName = readText(item.channelName);
+        this.all.set(items);
       } catch (error) {
         this.logger.error('Error loading recordings:', error);
         throw error;

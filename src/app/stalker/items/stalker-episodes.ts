@@ -1,4 +1,4 @@
-import { readEpisodeNumbers } from '~common/portals/fields';
+import { firstTold, readEpisodeNumbers, readNumber } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import { correctSeasonNumber } from '~common/text/seasons';
 import type { StalkerRow } from './stalker-catalog-items';
@@ -25,9 +25,9 @@ export function mapStalkerSeasonEpisodes(
       const providerKey = season.providerSeasonKey ?? key;
       const seasonNumber = stalkerSeasonNumber(season, seasons);
       const episodes = (season.rows ?? []).map((row): StalkerEpisode => {
-        const number = numberOf(row['series_number']) || numberOf(row['episode_num']);
+        const number = readNumber(row['series_number']) || readNumber(row['episode_num']) || 0;
         const originalId = toTrimmedString(row['id']);
-        const duration = toTrimmedString(row['duration']);
+        const duration = firstTold(row['duration']);
         return {
           id: String(
             stalkerStringHash(JSON.stringify(['vod', parentSeriesId, originalId, providerKey, number])),
@@ -42,7 +42,7 @@ export function mapStalkerSeasonEpisodes(
           info: {
             movie_image: toTrimmedString(row['cover']) || fallbackPoster,
             plot: toTrimmedString(row['description']),
-            duration: duration && `${duration} min`,
+            duration: /^\d+$/.test(duration) ? `${duration} min` : duration,
           },
           legacyTrackingId: stalkerStringHash(`vod_${providerKey}_${number}`),
           originalId,
@@ -111,9 +111,4 @@ function seasonNumbersOf(seasons: readonly StalkerSeason[]): number[] {
   const named = seasons.map(({ name }) => /(?<!\d)\d{1,3}(?!\d)/.exec(toTrimmedString(name))?.[0]);
   const areTelling = !named.includes(undefined) && new Set(named.map(Number)).size === seasons.length;
   return seasons.map((_season, place) => (areTelling ? Number(named[place]) : place + 1));
-}
-
-function numberOf(value: unknown): number {
-  const number = Number(toTrimmedString(value));
-  return Number.isFinite(number) ? number : 0;
 }

@@ -1,4 +1,4 @@
-import { toTrimmedString } from '~common/text/loose-values';
+import { readFlag, readNumber } from '~common/portals/fields';
 import { countKey } from '~/core/locale/count-key';
 import type { Translator } from '~/core/locale/translator';
 
@@ -10,12 +10,12 @@ export interface XtreamArchive {
 
 /** How many days back the archive reaches; 0 when that is not known. */
 export function getXtreamArchiveDays(channel: XtreamArchive): number {
-  return Math.max(0, Number(toTrimmedString(channel.tv_archive_duration)) || 0);
+  return Math.max(0, readNumber(channel.tv_archive_duration) ?? 0);
 }
 
 /** Some providers announce an archive that holds nothing. */
 export function isXtreamCatchupAvailable(channel: XtreamArchive): boolean {
-  return Number(toTrimmedString(channel.tv_archive)) === 1 && getXtreamArchiveDays(channel) > 0;
+  return readFlag(channel.tv_archive) && getXtreamArchiveDays(channel) > 0;
 }
 
 /** With 0 days the archive's length is not known. */

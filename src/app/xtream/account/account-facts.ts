@@ -1,3 +1,4 @@
+import { readFlag } from '~common/portals/fields';
 import { xtreamAccountStatus, xtreamDateSeconds } from '~common/portals/xtream-account-status';
 import type { XtreamAccountInfo } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
@@ -31,7 +32,7 @@ export function xtreamAccountFacts(account: XtreamAccountInfo): XtreamAccountFac
   };
   return {
     isActive: xtreamAccountStatus(account) === 'active',
-    isTrial: toTrimmedString(is_trial) === '1',
+    isTrial: readFlag(is_trial),
     connections: `${active}/${most}`,
     connectionUsage: most > 0 ? Math.min(100, Math.round((active / most) * 100)) : 0,
     created: dateOf(created_at),
