@@ -169,7 +169,7 @@ describe('the lists of a portal', () => {
     ]);
   });
 
-  it('are empty where a portal has no such section, and an error where its categories fail', async () => {
+  it('are empty where a portal has no such section, and come also without their categories', async () => {
     categories = [];
     store.selectSection('vod', '*');
     await settle();
@@ -180,17 +180,17 @@ describe('the lists of a portal', () => {
       store.selectSection(section, '*');
       await settle();
     }
-    expect(store.contentError()).toBeInstanceOf(Error);
+    expect([shownIds(), store.getCategoryResource()]).toEqual([[7], []]);
     categories = [{ id: '1', title: 'Crime' }];
     await store.retryContentPage();
     await settle();
-    expect(shownIds()).toEqual([7]);
+    expect(store.getCategoryResource()).toHaveLength(2);
     expect(takeRequests()).toEqual([
       'vod categories',
       'series categories',
-      'series categories',
-      'series categories',
       'series * 1',
+      'series categories',
+      'series categories',
     ]);
   });
 });

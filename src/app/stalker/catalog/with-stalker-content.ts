@@ -6,6 +6,7 @@ import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { injectTranslator } from '~/core/locale/translator';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { StalkerCategory, StalkerChannel, StalkerVodItem } from '../items/stalker-records';
+import { asStalkerPortalError } from '../protocol/stalker-errors';
 import type { StalkerContentType } from '../protocol/stalker-request';
 import { ALL_CATEGORIES } from './stalker-categories';
 import { lockedStalkerKeys, withoutLockedStalkerItems } from './stalker-content-page';
@@ -56,7 +57,8 @@ export function withStalkerContent() {
         const category = store.selectedCategoryId();
         if (!category || (type === 'itv' && store.itvCategoryChannels())) return false;
         const isAll = category === ALL_CATEGORIES && (type === 'vod' || type === 'series');
-        return !isAll || !!categories()?.categories().length;
+        const failure = categories()?.error();
+        return !isAll || !!categories()?.categories().length || (!!failure && !asStalkerPortalError(failure));
       });
       const search = computed(() => (section() === 'itv' ? '' : store.searchPhrase().trim()));
       const listing = computed(() =>
