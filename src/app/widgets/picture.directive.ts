@@ -1,8 +1,8 @@
 import { DestroyRef, Directive, effect, ElementRef, inject, input, output } from '@angular/core';
 
 /**
- * A picture from outside, which may be slow or not there: it is loaded when it comes into view, and seen only once it
- * is whole. Its frame has to have a size of its own.
+ * A picture from outside, which may be slow or not there: it is loaded when it comes into view, once more when the
+ * device has its network again, and seen only once it is whole. Its frame has to have a size of its own.
  */
 @Directive({
   selector: 'img[appPicture]',
@@ -23,9 +23,15 @@ export class PictureDirective {
     image.addEventListener('load', () => {
       if (image.currentSrc === image.src) image.style.visibility = '';
     });
-    const reportFailure = (): void => this.failed.emit();
-    image.addEventListener('error', reportFailure);
+    const shown = new AbortController();
+    const { signal } = shown;
+    const loadAgain = (): void => void (image.src = this.appPicture());
+    const onError = (): void => {
+      if (navigator.onLine) this.failed.emit();
+      else addEventListener('online', loadAgain, { once: true, signal });
+    };
+    image.addEventListener('error', onError, { signal });
     // A picture that is no longer shown may still be loading.
-    inject(DestroyRef).onDestroy(() => image.removeEventListener('error', reportFailure));
+    inject(DestroyRef).onDestroy(() => shown.abort());
   }
 }

@@ -1,13 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input, signal, type TemplateRef } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { PictureDirective } from '../picture.directive';
 
 /** What is playing, in short, below the player of a detail page. */
 @Component({
   selector: 'app-content-about',
   templateUrl: './content-about.component.html',
   styleUrl: './content-about.component.scss',
-  imports: [NgTemplateOutlet, TranslatePipe],
+  imports: [NgTemplateOutlet, PictureDirective, TranslatePipe],
 })
 export class ContentAboutComponent {
   readonly title = input<string>();

@@ -1,6 +1,7 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { PictureDirective } from '../picture.directive';
 import { ExpandableTextComponent } from '../seasons/expandable-text.component';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
 import { posterGradient } from './title-gradient';
@@ -13,7 +14,7 @@ import { posterGradient } from './title-gradient';
   selector: 'app-content-hero',
   templateUrl: './content-hero.component.html',
   styleUrl: './content-hero.component.scss',
-  imports: [ExpandableTextComponent, IllustratedMessageComponent, MatIcon, TranslatePipe],
+  imports: [ExpandableTextComponent, IllustratedMessageComponent, MatIcon, PictureDirective, TranslatePipe],
 })
 export class ContentHeroComponent {
   readonly title = input<string>();

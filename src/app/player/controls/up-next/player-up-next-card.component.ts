@@ -3,6 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { injectTranslator } from '~/core/locale/translator';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
+import { PictureDirective } from '~/widgets/picture.directive';
 import type { PlayerUpNextItem } from '../../controller/hosted-player';
 
 /** How long the card stays open while nobody points at it. */
@@ -20,7 +21,7 @@ const OPEN_MS = 10_000;
     '(mouseleave)': 'isHovered.set(false)',
     '(keydown.escape)': 'onEscape($event)',
   },
-  imports: [MatIcon, TranslatePipe],
+  imports: [MatIcon, PictureDirective, TranslatePipe],
 })
 export class PlayerUpNextCardComponent {
   readonly item = input.required<PlayerUpNextItem>();
