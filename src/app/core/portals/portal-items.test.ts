@@ -16,7 +16,8 @@ it.each([
   [{ cmd: 'ffrt http://radio/1' }, 'live'],
   [{ category_id: 'series' }, 'series'],
   [{ category_id: 4, is_series: '1' }, 'series'],
-  [{ category_id: 4, series: [1, 2] }, 'movie'],
+  [{ category_id: 4, series: '1,2' }, 'series'],
+  [{ category_id: 4, series: [], is_series: 0 }, 'movie'],
 ])('takes %j for %s', (item, expected) => expect(stalkerItemContentType(item)).toBe(expected));
 
 it('finds id, title and picture wherever the portal put them', () => {

@@ -65,7 +65,7 @@ export function stalkerItemSection(item: PortalItem): StalkerCategoryType {
 export function stalkerItemContentType(item: PortalItem): ContentType {
   const section = stalkerItemSection(item);
   if (section === 'itv' || section === 'radio') return 'live';
-  return section === 'series' || readFlag(item.is_series) ? 'series' : 'movie';
+  return section === 'series' || isSeriesItem(item) ? 'series' : 'movie';
 }
 
 /** The portal's id of an item; one without gets its place in the list. */

@@ -1,11 +1,10 @@
 import type { M3uChannel, M3uRecentEntry, PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
 import { readTexts } from '~common/portals/fields';
-import type { ContentType, XtreamCollectionRow } from '~common/portals/xtream-records';
+import type { XtreamCollectionRow } from '~common/portals/xtream-records';
 import { firstText } from '~common/text/loose-values';
 import { toIsoDate } from '~common/timestamps';
 import type { ShownTitle } from '~/playlists/xtream/xtream-data-source';
 import {
-  isSeriesItem,
   isStalkerRadioItem,
   itemId,
   itemPosterUrl,
@@ -112,7 +111,7 @@ export function stalkerCollectionItem(
   // Earlier versions stored texts as portals send them.
   const entry = readTexts(structuredClone(stored));
   const id = itemId(entry, playlist._id, index);
-  const contentType = portalEntryContentType(entry);
+  const contentType = stalkerItemContentType(entry);
   const picture = itemPosterUrl(entry);
   const isRadio = isStalkerRadioItem(entry);
   return {
@@ -136,10 +135,4 @@ export function stalkerCollectionItem(
     stalkerPortalUrl: playlist.portalUrl,
     stalkerMacAddress: playlist.macAddress,
   };
-}
-
-/** Some portals file series among the films. */
-function portalEntryContentType(entry: PortalItemEntry): ContentType {
-  const type = stalkerItemContentType(entry);
-  return type === 'movie' && isSeriesItem(entry) ? 'series' : type;
 }

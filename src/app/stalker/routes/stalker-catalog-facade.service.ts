@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, InjectionToken, type Provider } from '@angular/core';
-import { readFlag } from '~common/portals/fields';
 import { injectTranslator } from '~/core/locale/translator';
+import { isSeriesItem } from '~/core/portals/portal-items';
 import { PORTAL_CATALOG_DETAIL_COMPONENT, PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
 import { seriesWatchState, watchStateFromPercent } from '~/library/positions/watch-state';
 import type { CatalogItemProgress, PortalCatalogFacade } from '~/portal/category/portal-catalog-facade';
@@ -83,10 +83,9 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
   }
 
   getItemProgress(item: object): CatalogItemProgress {
-    const { id: portalId, is_series } = item as StalkerVodItem;
-    const id = stalkerNumericId(portalId);
+    const id = stalkerNumericId((item as StalkerVodItem).id);
     if (id === null) return {};
-    if (this.section === 'series' || readFlag(is_series)) {
+    if (this.section === 'series' || isSeriesItem(item)) {
       return { watchState: seriesWatchState(this.store.hasSeriesProgress(id)) };
     }
     const progress = this.store.getProgressPercent(id, 'vod');
