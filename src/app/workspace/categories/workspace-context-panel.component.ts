@@ -22,6 +22,7 @@ import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { PortalStores } from '~/navigation/portal-stores';
 import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
+import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import {
@@ -47,6 +48,7 @@ import { XtreamCategories } from './xtream-categories';
     CategoryLockMenuComponent,
     CategorySkeletonComponent,
     CategoryViewComponent,
+    FocusableDirective,
     IllustratedMessageComponent,
     MatButton,
     MatIcon,
