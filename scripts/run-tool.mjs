@@ -11,7 +11,7 @@ export function runTool(name, ...args) {
 }
 
 /** Windows can't start what lies in `node_modules/.bin` for it. */
-function programOf(name) {
+export function programOf(name) {
   const folder = join(root, 'node_modules', name);
   const { bin } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
   return join(folder, typeof bin === 'string' ? bin : Object.values(bin)[0]);
