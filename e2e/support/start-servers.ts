@@ -1,4 +1,4 @@
-import { spawn, type ChildProcess } from 'node:child_process';
+import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
 import { join } from 'node:path';
 
 export const root = join(import.meta.dirname, '../..');
@@ -30,6 +30,10 @@ export function startProgram(
 
 /** The web host with the test build, and the demo provider; every browser test shares them. */
 export default async function startServers(): Promise<() => void> {
+  // Builds them where they are older than their sources.
+  if (!process.env['TIVOX_TEST_PAGES']) {
+    execFileSync(process.execPath, ['host/setup/prepare.mjs', 'test'], { cwd: root, stdio: 'inherit' });
+  }
   const [host, demo] = await Promise.all([
     // To the host all browsers are one client.
     startProgram(['host/main.ts', '--pages', pagesFolder], {
