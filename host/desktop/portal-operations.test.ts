@@ -46,9 +46,7 @@ beforeAll(async () => {
   await once(portal.listen(0, '127.0.0.1'), 'listening');
   url = `http://127.0.0.1:${(portal.address() as AddressInfo).port}`;
 });
-afterEach(() => {
-  operations.resetHostConnectivityGuard(url);
-});
+afterEach(() => operations.resetHostConnectivityGuard(url));
 afterAll(async () => {
   portal.closeAllConnections();
   portal.close();

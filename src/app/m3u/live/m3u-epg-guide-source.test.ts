@@ -67,16 +67,16 @@ it.each([
   ['groups', 'Sport', 'group:Sport'],
   ['groups', 'Gone', 'group:News'],
   ['groups', undefined, 'group:News'],
-] as const)('begins beside the list %s, group %s, with %s', (view, group, scope) => {
+] as const)('begins beside the list %s, group %s, with %s', async (view, group, scope) => {
   const { source, watch } = open();
-  watch('One');
+  await watch('One');
   source.applyInitialScope(view, group);
   expect(source.scopeId()).toBe(scope);
 });
 
-it('marks one row, also where entries share an address', () => {
+it('marks one row, also where entries share an address', async () => {
   const { source, watch } = open();
-  watch('Unnamed in the guide');
+  await watch('Unnamed in the guide');
   expect(source.activeChannelId()).toBe('3:4');
   source.activate('0:1');
   expect(source.activeChannelId()).toBe('0:1');

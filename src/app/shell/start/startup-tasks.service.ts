@@ -95,7 +95,7 @@ export class StartupTasksService {
     const fetch = async (wanted: string[]): Promise<void> => {
       await this.epgSources.waitForReconciliation();
       // Sources that the user removed meanwhile stay away.
-      this.epg.fetchEpg(this.epgSources.retainCurrentSources(wanted, revision));
+      await this.epg.fetchEpg(this.epgSources.retainCurrentSources(wanted, revision));
     };
     if (!this.epgBridge.supportsSourceFreshness) return fetch(urls);
     try {
