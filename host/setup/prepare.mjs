@@ -128,6 +128,7 @@ async function buildPages(build) {
     'tsconfig.json',
     'tsconfig.app.json',
     'ngsw-config.json',
+    'package.json',
     'package-lock.json',
   ]);
   if (existsSync(join(folder, 'index.html')) && existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted)

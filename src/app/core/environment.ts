@@ -1,7 +1,9 @@
+import { version } from '../../../package.json';
+
 /** Which build this is. The test build is the production build plus development pages and settable addresses. */
 declare const TIVOX_BUILD: 'production' | 'development' | 'test';
 
-export const APP_VERSION = '0.25.0';
+export const APP_VERSION = version;
 
 export const APP_ENVIRONMENT = {
   production: TIVOX_BUILD !== 'development',
