@@ -15,9 +15,12 @@ function m3uText(channels: number): string {
   return lines.join('\n');
 }
 
-export const measurement: Measurement<string> = {
-  name: 'Reading an M3U list of 200,000 channels, against splitting its lines',
-  setUp: () => m3uText(200_000),
-  run: (text) => parseM3u(text),
-  limit: { times: 25, reference: (text) => text.split(/\r\n|\n|\r/) },
+export const measurement: Measurement<{ text: string; json: string }> = {
+  name: 'Reading an M3U list of 200,000 channels, against reading the same from JSON',
+  setUp() {
+    const text = m3uText(200_000);
+    return { text, json: JSON.stringify(parseM3u(text)) };
+  },
+  run: ({ text }) => parseM3u(text),
+  limit: { times: 1, reference: ({ json }) => JSON.parse(json) },
 };
