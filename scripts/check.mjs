@@ -49,6 +49,7 @@ if (files.length > 0) run('prettier', '--write', '--ignore-unknown', '--log-leve
 const linted = files.filter((file) => /\.(ts|mjs|html)$/.test(file));
 if (linted.length > 0) run('eslint', '--no-warn-ignored', ...linted);
 if (files.some((file) => /\.(ts|scss)$/.test(file))) run('scripts/check-browsers.mjs');
+if (files.some((file) => /^(src|common|public)\//.test(file))) run('scripts/check-texts.mjs');
 
 const sources = files.filter((file) => file.endsWith('.ts'));
 const isTest = (file) => file.endsWith('.test.ts');
