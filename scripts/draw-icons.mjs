@@ -1,10 +1,12 @@
 // Draws the PNG icons and the blank poster from their SVG files below public/assets: `npm run icons`, after a change.
 import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { chromium } from '@playwright/test';
 import { findBrowser } from '../host/setup/find-browser.ts';
 
-const folder = new URL('../public/assets/icons/', import.meta.url);
-const mark = await readFile(new URL('tivox.svg', folder), 'utf8');
+const assets = join(import.meta.dirname, '../public/assets');
+const icon = (name) => join(assets, 'icons', name);
+const mark = await readFile(icon('tivox.svg'), 'utf8');
 // A maskable icon fills its square; the system cuts it to a shape of its own.
 const fullBleed = mark
   .replace('rx="116"', 'rx="0"')
@@ -21,10 +23,10 @@ async function draw(svg, file, width, height) {
 }
 
 for (const size of [192, 512]) {
-  await draw(mark, new URL(`icon-${size}.png`, folder), size, size);
-  await draw(fullBleed, new URL(`icon-maskable-${size}.png`, folder), size, size);
+  await draw(mark, icon(`icon-${size}.png`), size, size);
+  await draw(fullBleed, icon(`icon-maskable-${size}.png`), size, size);
 }
-await draw(mark, new URL('icon-tv-256.png', folder), 256, 256);
-const poster = new URL('../images/default-poster', folder);
-await draw(await readFile(`${poster.pathname}.svg`, 'utf8'), `${poster.pathname}.png`, 400, 600);
+await draw(mark, icon('icon-tv-256.png'), 256, 256);
+const poster = join(assets, 'images/default-poster');
+await draw(await readFile(`${poster}.svg`, 'utf8'), `${poster}.png`, 400, 600);
 await browser.close();

@@ -7,7 +7,7 @@
 //   film.mp4, film-ac3.mkv, film.avi, radio.mp3, radio.aac
 //
 // A loop is encoded twice in a row and its second round is kept: there the sound has no silent start.
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import {
   appendFileSync,
   mkdirSync,
@@ -46,6 +46,11 @@ const tunes: Record<string, Tune> = {
   english: { base: 392, notes: [0, 4, 7, 12, 9, 7, 4, null] },
   german: { base: 220, notes: [0, null, 3, null, 7, null, 10, 3] },
 };
+
+if (spawnSync('ffmpeg', ['-version']).error) {
+  console.error('ffmpeg is missing on this machine. Install it first.');
+  process.exit(1);
+}
 
 const media = join(import.meta.dirname, '../media');
 const temporary = mkdtempSync(join(tmpdir(), 'tivox-media-'));
