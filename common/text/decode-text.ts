@@ -8,12 +8,11 @@ export function decodeText(bytes: Uint8Array): string {
   if ((first === 0xfe && second === 0xff) || (first === 0 && second)) {
     return new TextDecoder('utf-16be').decode(bytes);
   }
-  const text = decodeUtf8(bytes);
-  if (text !== undefined) return text;
-  // One name that a provider cut within a letter must not spoil all others.
-  const lines = [...linesOf(bytes)].map((line) => decodeUtf8(line) ?? line);
-  const decoder = decoderOfOldText(lines.filter((line) => typeof line !== 'string'));
-  return lines.map((line) => (typeof line === 'string' ? line : decoder.decode(line))).join('');
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return decodeLines(bytes);
+  }
 }
 
 /** So many bytes show in which alphabet they are written. */
@@ -23,34 +22,63 @@ const TELLING_BYTES = 65_536;
  * For text that is not UTF-8: old files are mostly Cyrillic or Western European. Read as Cyrillic, accented words mix both
  * alphabets.
  */
-export function decoderOfOldText(parts: Iterable<Uint8Array>): TextDecoder {
+export function decoderOfOldText(bytes: Uint8Array): TextDecoder {
   const cyrillic = new TextDecoder('windows-1251');
   const letters = { cyrillic: 0, mixed: 0 };
-  let read = 0;
-  for (const part of parts) {
-    for (const word of cyrillic.decode(part).match(/\p{L}*[\u0400-\u04ff]\p{L}*/gu) ?? []) {
-      if (/[a-z]/i.test(word)) letters.mixed += word.length;
-      else if (word.length > 1) letters.cyrillic += word.length;
-    }
-    read += part.length;
-    if (read > TELLING_BYTES) break;
+  for (const word of cyrillic.decode(bytes.subarray(0, TELLING_BYTES)).match(/\p{L}+/gu) ?? []) {
+    if (!/[\u0400-\u04ff]/.test(word)) continue;
+    if (/[a-z]/i.test(word)) letters.mixed += word.length;
+    else if (word.length > 1) letters.cyrillic += word.length;
   }
   return letters.cyrillic > 2 * letters.mixed ? cyrillic : new TextDecoder('windows-1252');
 }
 
-function decodeUtf8(bytes: Uint8Array): string | undefined {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return undefined;
+const LINE_FEED = 10;
+const ALL_BYTES = Uint8Array.from({ length: 256 }, (_, byte) => byte);
+
+/**
+ * One name that a provider cut within a letter must not spoil all others. Decoders would take minutes for a file of
+ * millions of short lines.
+ */
+function decodeLines(bytes: Uint8Array): string {
+  const text = new Uint16Array(bytes.length);
+  let length = 0;
+  let oldLetters: string | undefined;
+  for (let start = 0, end = 0; start < bytes.length; start = end) {
+    end = bytes.indexOf(LINE_FEED, start) + 1 || bytes.length;
+    const newLength = addUtf8(text, length, bytes, start, end);
+    if (newLength >= 0) {
+      length = newLength;
+      continue;
+    }
+    oldLetters ??= decoderOfOldText(bytes.subarray(start)).decode(ALL_BYTES);
+    for (let at = start; at < end; at++) text[length++] = oldLetters.charCodeAt(bytes[at]);
   }
+  return new TextDecoder('utf-16le').decode(text.subarray(0, length));
 }
 
-function* linesOf(bytes: Uint8Array): Iterable<Uint8Array> {
-  for (let start = 0; start < bytes.length;) {
-    const lineFeed = bytes.indexOf(10, start);
-    const end = lineFeed === -1 ? bytes.length : lineFeed + 1;
-    yield bytes.subarray(start, end);
-    start = end;
+/** By the number of bytes that follow the first one. */
+const LOWEST_CODES = [0, 0x80, 0x800, 0x10000];
+
+/** Answers the new length of the text, or -1 when a line is not UTF-8. */
+function addUtf8(text: Uint16Array, length: number, bytes: Uint8Array, start: number, end: number): number {
+  for (let at = start; at < end;) {
+    const first = bytes[at++];
+    if (first < 0x80) {
+      text[length++] = first;
+      continue;
+    }
+    const more = first < 0xe0 ? 1 : first < 0xf0 ? 2 : 3;
+    if (first < 0xc0 || first > 0xf7 || at + more > end) return -1;
+    let code = first & (0x3f >> more);
+    for (let left = more; left > 0; left--) {
+      const byte = bytes[at++];
+      if (byte >> 6 !== 2) return -1;
+      code = (code << 6) | (byte & 0x3f);
+    }
+    if (code < LOWEST_CODES[more] || code > 0x10ffff || code >> 11 === 0x1b) return -1;
+    if (code > 0xffff) text[length++] = 0xd7c0 + (code >> 10);
+    text[length++] = code > 0xffff ? 0xdc00 | (code & 0x3ff) : code;
   }
+  return length;
 }

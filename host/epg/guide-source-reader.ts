@@ -186,7 +186,7 @@ function decoderFor(sample: Buffer, beginning: Buffer): TextDecoder {
   } catch {
     // An encoding that nobody knows.
   }
-  return decoderOfOldText([sample]);
+  return decoderOfOldText(sample);
 }
 
 const BEGINNING = 256;
