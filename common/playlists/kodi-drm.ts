@@ -31,8 +31,12 @@ function kodiProperties(raw: string): Map<string, string> {
   return properties;
 }
 
+/** A thousand keys have less. Much longer JSON would end the whole process. */
+const LONGEST_KEYS = 100_000;
+
 /** Keys come as `id:key,id:key`, as a JSON map or as a JSON key set. One bad key spoils them all. */
 function parseClearKeys(text: string): ClearKeys | undefined {
+  if (text.length > LONGEST_KEYS) return undefined;
   const pairs = text.startsWith('{') ? pairsOfJson(text) : text.split(',').map((pair) => pair.split(':'));
   if (!pairs?.length) return undefined;
   const clearKeys: ClearKeys = {};

@@ -8,7 +8,7 @@ import { sanitizePlaylistTitle } from '../../common/text/plain-text.ts';
 import type { DatabaseThreads } from '../database/database-threads.ts';
 import type { AddressRules } from '../net/address-rules.ts';
 import type { RequestLimits } from '../net/guarded-request.ts';
-import { fetchPlaylist } from '../net/playlist-request.ts';
+import { fetchPlaylist, readPlaylist } from '../net/playlist-request.ts';
 import type { PlaylistRequest } from '../net/playlist-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { toPlainError } from '../threads/plain-error.ts';
@@ -38,7 +38,7 @@ export function playlistOperations({
     fetchPlaylist(list, { parseThread, rules, limits: { ...limits, ...LONGEST_LIST }, trustedTlsHosts });
 
   const readList = async (path: string, title = sanitizePlaylistTitle(basename(path))) =>
-    parseThread.readPlaylist({ bytes: await readFile(path), title, source: path, kind: 'FILE' });
+    readPlaylist(parseThread, { bytes: await readFile(path), title, source: path, kind: 'FILE' });
 
   async function refresh(source: PlaylistMeta, trust: EpgTrustOptions): Promise<PlaylistMeta | null> {
     const { _id, url, filePath } = source;
@@ -54,7 +54,7 @@ export function playlistOperations({
       else if ('filePath' in source) list = await readList(source.filePath, source.title);
       else {
         const bytes = new TextEncoder().encode(source.text);
-        list = await parseThread.readPlaylist({ bytes, title: source.title, source: '', kind: 'TEXT' });
+        list = await readPlaylist(parseThread, { bytes, title: source.title, source: '', kind: 'TEXT' });
       }
       return database.ask('storeM3uPlaylist', list);
     },

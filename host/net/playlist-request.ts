@@ -2,7 +2,7 @@ import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
 import { safeDecodeUriComponent } from '../../common/text/loose-values.ts';
 import { sanitizePlaylistTitle } from '../../common/text/plain-text.ts';
 import { hostText } from '../../common/text/host-texts.ts';
-import type { ParseThread } from '../threads/parse-thread.ts';
+import type { ParseThread, PlaylistText } from '../threads/parse-thread.ts';
 import { guardedRequest, readBody, requireSuccess } from './guarded-request.ts';
 import type { RequestOptions } from './guarded-request.ts';
 import { readingFailure } from './request-failure.ts';
@@ -42,11 +42,22 @@ export async function fetchPlaylist(
   const mostChannels = options.limits.bytes / SHORTEST_ENTRY;
   const source = { source: url, kind: 'URL', userAgent } as const;
   const text = { bytes, title: title || titleOf(target), mostChannels, ...source };
-  const record = await parseThread.readPlaylist(text, options.signal).catch((error: unknown) => {
-    throw readingFailure(error, hostText('The playlist holds too many channels'));
-  });
+  const record = await readPlaylist(parseThread, text, options.signal);
   options.memory?.take(record.length);
   return record;
+}
+
+/** Makes the record of a list, wherever it comes from. */
+export async function readPlaylist(
+  parseThread: ParseThread,
+  text: PlaylistText,
+  signal?: AbortSignal,
+): Promise<Uint8Array> {
+  try {
+    return await parseThread.readPlaylist(text, signal);
+  } catch (error) {
+    throw readingFailure(error, hostText('The playlist holds too many channels'));
+  }
 }
 
 /** Many lists come from a script, whose name says nothing. */
