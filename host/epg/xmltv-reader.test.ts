@@ -120,6 +120,7 @@ describe('XmltvReader', () => {
     ['a text', 'Not found', /no programme guide/],
     ['nothing', '', /no programme guide/],
     ['a text without an end', 'x'.repeat(2 ** 21), /no programme guide/],
+    ['elements within elements without an end', `<tv>${'<a>'.repeat(2 ** 19)}`, /no programme guide/],
   ])('refuses %s', (_name, text, message) => {
     expect(() => read(text)).toThrow(message);
   });

@@ -33,8 +33,8 @@ export interface XmltvReceiver {
 /** In guides that are put together as plain text, it may stand for itself. */
 const LONE_AMPERSAND = /&(?!(?:#\d+|#x[\da-f]+|[a-z]\w*);)/gi;
 const LONGEST_REFERENCE = 12;
-/** What goes on for so long without any element is something else, and may never end. */
-const LONGEST_TEXT = 2 ** 20;
+/** What goes on for so long without another channel or programme is something else, and may never end. */
+const LONGEST_ENTRY = 2 ** 20;
 
 /** Reads XMLTV of any length in pieces. A fault costs the element that has it; reading goes on. */
 export class XmltvReader {
@@ -42,7 +42,7 @@ export class XmltvReader {
   readonly #parser = new SaxesParser({ xmlns: false, position: false });
   /** The end of the last piece, when it may be the beginning of a reference. */
   #rest = '';
-  #lengthOfText = 0;
+  #lengthOfEntry = 0;
   #hasRoot = false;
   #depth = 0;
 
@@ -70,9 +70,9 @@ export class XmltvReader {
     const isCut = reference >= Math.max(0, text.length - LONGEST_REFERENCE) && !text.includes(';', reference);
     const end = isCut ? reference : text.length;
     this.#rest = text.slice(end);
-    this.#lengthOfText += end;
+    this.#lengthOfEntry += end;
     this.#parser.write(text.slice(0, end).replace(LONE_AMPERSAND, '&amp;'));
-    if (this.#lengthOfText > LONGEST_TEXT) throw noGuide();
+    if (this.#lengthOfEntry > LONGEST_ENTRY) throw noGuide();
   }
 
   /** Answers false when the text broke off. */
@@ -87,11 +87,11 @@ export class XmltvReader {
   #open(tag: SaxesTagPlain): void {
     const name = localName(tag);
     this.#depth++;
-    this.#lengthOfText = 0;
     if (!this.#hasRoot && name !== 'tv') throw noGuide();
     this.#hasRoot = true;
     if (name === 'programme' || name === 'channel') {
       this.#finishEntry();
+      this.#lengthOfEntry = 0;
       this.#entry = name === 'channel' ? beginChannel(tag) : beginProgram(tag);
       this.#entryDepth = this.#depth;
     } else if (this.#entry && this.#depth === this.#entryDepth + 1) {
