@@ -62,6 +62,7 @@ export const HABITS = {
   'high-count': 'pages count a channel more than there is',
   'by-category': 'films and series only by category',
   'no-radio': 'radio is answered with false',
+  'takes-over': 'one stream at a time; a new one ends the old one',
   'cookie-streams': 'streams want the cookie of the box',
 } as const;
 

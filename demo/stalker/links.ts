@@ -16,7 +16,14 @@ interface Link {
 
 const REFUSALS = ['limit', 'link_fault', 'access_denied', 'nothing_to_play'];
 /** Boxes with these habits get links that tell who opens them. */
-const OWN_LINKS: Habits = ['short-links', 'cookie-streams', 'box-streams', 'one-stream', 'link-limit'];
+const OWN_LINKS: Habits = [
+  'short-links',
+  'cookie-streams',
+  'takes-over',
+  'box-streams',
+  'one-stream',
+  'link-limit',
+];
 const SCHEMES = [
   'ffmpeg rtmp://demo.invalid/live/',
   'ffrt rtsp://demo.invalid/live/',

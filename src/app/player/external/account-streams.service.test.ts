@@ -77,6 +77,29 @@ it('ends a recording that goes on without its player, unless its channel is watc
   expect(end).toHaveBeenCalledOnce();
 });
 
+it('leaves a recording of a portal alone until that refuses another stream', async () => {
+  const link = (id: number): string => `http://box.example/play/a1/${id}.ts`;
+  TestBed.inject(AccountConnections).notePortal(link(1));
+  const recording = {
+    streamUrl: link(1),
+    isUnwatched: true,
+    end: vi.fn(() => streams.remove(recording, true)),
+  };
+  streams.add(recording);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await streams.makeRoomFor(link(2));
+  expect(streams.isDisplaced(recording)).toBe(false);
+  watch(link(2));
+  // It may only count the second one still.
+  expect(streams.isWorthAnotherTry(link(3))).toBe(true);
+  expect(recording.end).not.toHaveBeenCalled();
+  streams.add({ streamUrl: link(3), end: () => undefined });
+  expect(streams.isDisplaced(recording)).toBe(true);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(streams.isWorthAnotherTry(link(4))).toBe(true);
+  expect(recording.end).toHaveBeenCalledOnce();
+});
+
 it.each([
   ['of an account', url(1), url(2), true],
   [

@@ -26,6 +26,8 @@ export interface InlineStream {
   readonly streamUrl: string;
   /** What it plays, where a player of the same content would go on with this stream. */
   readonly content?: PlaybackSessionKey;
+  /** Nobody watches it. Portals don't say how many streams they allow, so there it goes on until they refuse another. */
+  readonly isUnwatched?: boolean;
   /** Ends its player at once, and with it the stream. */
   end(): void;
 }
@@ -54,6 +56,7 @@ export class AccountStreams {
   private readonly settings = inject(SettingsStore);
   private readonly links = inject(PortalLinks);
   private readonly inline = new Set<InlineStream>();
+  private readonly begins = new WeakMap<InlineStream, number>();
   private readonly experiences = new Map<string, Partial<Experience>>();
   private readonly endBefore = Number(readLocalJson(LAST_END_KEY)) || 0;
   private readonly launches = createLatestRequestTracker();
@@ -90,6 +93,7 @@ export class AccountStreams {
     const request = this.addresses.start();
     return async (streamUrl) => {
       if (!this.addresses.isLatest(request)) return false;
+      this.endUnwatched(streamUrl);
       await this.makeRoomFor(streamUrl);
       if (!this.isStillCounted(streamUrl)) return false;
       await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
@@ -105,11 +109,26 @@ export class AccountStreams {
   /** To be called when a stream begins in the page. */
   add(stream: InlineStream): void {
     this.inline.add(stream);
+    this.begins.set(stream, Date.now());
+  }
+
+  /** Whether the provider may have ended a stream because another one has begun: opened again, it would end that. */
+  isDisplaced(stream: InlineStream): boolean {
+    const isNew = (since: number): boolean => Date.now() - since < LONGEST_COUNT_MS;
+    const others = [
+      ...[...this.inline].filter((other) => other !== stream && isNew(this.begins.get(other) ?? 0)),
+      ...this.windows.runningSessions().filter(({ updatedAt }) => isNew(Date.parse(updatedAt))),
+    ];
+    return others.some((other) => this.isLike(stream.streamUrl, other));
   }
 
   /** To be called when its player goes. False for a stream that goes on, and for one that never began. */
   remove(stream: InlineStream, hasEnded: boolean): void {
-    if (this.inline.delete(stream) && hasEnded) this.noteEnd(stream.streamUrl);
+    const { streamUrl } = stream;
+    const wasOpen = this.inline.delete(stream);
+    // A recording goes on with the stream of its player.
+    const goesOn = [...this.inline].some((other) => other.streamUrl === streamUrl);
+    if (wasOpen && hasEnded && !goesOn) this.noteEnd(streamUrl);
   }
 
   /** Lets downloads from the same provider end, which may go on some time after `unwatch`. */
@@ -134,6 +153,7 @@ export class AccountStreams {
 
   /** Whether a stream that didn't begin may do so in a moment: after `STREAM_RETRY_MS` it is to be opened again. */
   isWorthAnotherTry(streamUrl: string): boolean {
+    this.endUnwatched(streamUrl);
     const account = this.accountOf(streamUrl);
     const since = this.endInTheWay(streamUrl);
     if (!account || since === undefined) return false;
@@ -215,7 +235,8 @@ export class AccountStreams {
     // Also those that come only now: a recording goes on when its player ends.
     for (const stream of this.inline) {
       const isContinued = content !== undefined && stream.content === content;
-      if (!isContinued && this.isLike(streamUrl, stream)) stream.end();
+      const mayGoOn = stream.isUnwatched && this.connections.find(streamUrl)?.login === '';
+      if (!isContinued && !mayGoOn && this.isLike(streamUrl, stream)) stream.end();
     }
     const windows = this.windows.runningSessions().filter((session) => this.isLike(streamUrl, session));
     await Promise.allSettled(
@@ -224,6 +245,12 @@ export class AccountStreams {
         this.noteEnd(session.streamUrl);
       }),
     );
+  }
+
+  /** To be called when a stream was refused, which may also be because of one that has just ended. */
+  private endUnwatched(streamUrl: string): void {
+    if (this.isStillCounted(streamUrl)) return;
+    for (const stream of this.inline) if (stream.isUnwatched && this.isLike(streamUrl, stream)) stream.end();
   }
 
   /** Whether it comes from the same account, and that allows one stream alone. */

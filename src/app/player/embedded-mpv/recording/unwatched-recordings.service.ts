@@ -22,7 +22,8 @@ export class UnwatchedRecordings {
       const known = this.unwatched.get(session.id);
       if (!known) return;
       known.session = session;
-      if (!session.recording.active) this.end(session.id);
+      const isDisplaced = session.reconnect && this.streams.isDisplaced(known.stream);
+      if (!session.recording.active || isDisplaced) this.end(session.id);
     });
     if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
   }
@@ -31,7 +32,7 @@ export class UnwatchedRecordings {
   keep(session: EmbeddedMpvSession, content: PlaybackSessionKey): boolean {
     const { id, streamUrl, recording } = session;
     if (!recording.active) return false;
-    const stream = { streamUrl, content, end: () => this.end(id) };
+    const stream = { streamUrl, content, isUnwatched: true, end: () => this.end(id) };
     this.unwatched.set(id, { session, stream });
     this.streams.add(stream);
     this.send(askDesktopHost('setEmbeddedMpvVolume', id, 0));
