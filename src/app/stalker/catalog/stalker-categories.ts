@@ -1,5 +1,6 @@
 import { membersOf, readFlag, readText } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
+import { noListError } from '../protocol/portal-answer';
 import type { StalkerCategory } from '../items/stalker-records';
 
 /** The id of the category that has everything. */
@@ -8,7 +9,7 @@ export const ALL_CATEGORIES = '*';
 /** The categories of an answer, with the one that has everything in front. Throws for an answer that is no list. */
 export function readStalkerCategories(answer: unknown, allName: string): StalkerCategory[] {
   const { js } = membersOf(answer);
-  if (!Array.isArray(js)) throw new Error('Invalid categories response');
+  if (!Array.isArray(js)) throw noListError(answer);
   const categories = js.map(membersOf).map(({ id, title, censored }) => ({
     category_id: toTrimmedString(id),
     category_name: readText(title),

@@ -3,7 +3,7 @@ import { membersOf, readNumber, readTexts } from '~common/portals/fields';
 import { toTrimmedString } from '~common/text/loose-values';
 import type { StalkerRow } from '../items/stalker-catalog-items';
 import { firstStalkerIdValue } from '../items/stalker-ids';
-import { answerData } from '../protocol/portal-answer';
+import { answerData, noListError } from '../protocol/portal-answer';
 
 /** Many portals refuse now and then what they answer a moment later. */
 const SECOND_TRY_MS = 1000;
@@ -101,7 +101,7 @@ export function readStalkerPage(answer: unknown, isLater = false): StalkerPage {
   const { js } = membersOf(answer);
   const { data = js, total_items } = answerData(answer);
   if (isLater && (data === false || JSON.stringify(data) === '{}')) return { rows: [], total: undefined };
-  if (!Array.isArray(data)) throw new Error('Invalid response structure');
+  if (!Array.isArray(data)) throw noListError(answer);
   return { rows: data.map((row) => readTexts(membersOf(row))), total: readNumber(total_items) };
 }
 

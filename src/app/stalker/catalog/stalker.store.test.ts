@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { type FakeStalkerPortal, PORTAL, setUpStalkerClient } from '../../../testing/stalker-portal';
+import { stalkerFailureTexts } from '../protocol/stalker-error-texts';
 import { toStalkerCatalogItem } from '../items/stalker-catalog-items';
 import { StalkerStore } from './stalker.store';
 
@@ -126,6 +127,15 @@ describe('the lists of a portal', () => {
     await store.nextPage();
     expect([store.appendError(), shownIds().length]).toEqual([null, 20]);
     vi.useRealTimers();
+  });
+
+  it('say in the words of the portal why they do not come', async () => {
+    portal.interrupt = ({ params: { action } }) =>
+      action.startsWith('get_') ? 'Too many connections.' : undefined;
+    store.selectSection('vod', '5');
+    await settle();
+    const { title, description } = stalkerFailureTexts(store.contentError(), (key) => key);
+    expect([title, description]).toEqual([expect.stringContaining('UNKNOWN'), 'Too many connections.']);
   });
 
   it('leave out what is locked, pass over pages of nothing else, and ask for nothing when that changes', async () => {

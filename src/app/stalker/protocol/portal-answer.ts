@@ -1,8 +1,22 @@
-import { membersOf } from '~common/portals/fields';
+import { membersOf, readText } from '~common/portals/fields';
 
 /** What a portal answers, without the envelope around it. */
 export function answerData(answer: unknown): ReturnType<typeof membersOf> {
   return membersOf(membersOf(answer)['js']);
+}
+
+const LONGEST_REASON = 256;
+
+/** The portal has answered, but with a reason in place of a list. */
+export class PortalReason extends Error {
+  override readonly name = 'PortalReason';
+}
+
+/** Why an answer is no list. */
+export function noListError(answer: unknown): Error {
+  const isReason = typeof answer === 'string' && answer.length <= LONGEST_REASON && !/^\s*</.test(answer);
+  const reason = isReason ? readText(answer) : '';
+  return reason === '' ? new Error('The portal sent no list') : new PortalReason(reason);
 }
 
 /**

@@ -1,6 +1,7 @@
 import { redactForLog } from '~common/text/redaction';
 import type { Translator } from '~/core/locale/translator';
 import { messageTexts, type MessageTexts } from '~/widgets/states/message-texts';
+import { PortalReason } from './portal-answer';
 import { asStalkerPortalError, STALKER_AUTH_ERROR_KEYS, type StalkerPortalErrorKind } from './stalker-errors';
 
 /** Why a portal refused the login, with its own words. They may name the box, which is left out. */
@@ -29,6 +30,10 @@ const TITLES: Partial<Record<StalkerPortalErrorKind, string>> = {
 /** Why a portal has sent nothing. */
 export function stalkerFailureTexts(error: unknown, translate: Translator): MessageTexts {
   const refusal = asStalkerPortalError(error);
+  if (error instanceof PortalReason) {
+    const title = translate('PORTALS.ERROR_VIEW.UNKNOWN_ERROR.TITLE');
+    return { title, description: redactForLog(error.message) };
+  }
   if (!refusal) return messageTexts('PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE', translate);
   return {
     title: translate(TITLES[refusal.kind] ?? 'PORTALS.ERROR_VIEW.ACCESS_DENIED.TITLE'),
