@@ -12,7 +12,7 @@ import {
 
 it.each([
   ['Tom &amp; Jerry&#039;s &quot;Caf&eacute;&quot; &#x1F600;', 'Tom & Jerry\'s "Café" 😀'],
-  ['Tom &amp;amp; Jerry&amp;#039;s', "Tom & Jerry's"],
+  ['Tom &amp;amp; Jerry&amp;#039;s &constructor;', "Tom & Jerry's &constructor;"],
   ['<p>Once upon<br />a time</p>\r\n&lt;b&gt;there&lt;/b&gt;', 'Once upon a time there'],
   ['I <3 <Untitled> & R&B; 5 < 7 > 6', 'I <3 <Untitled> & R&B; 5 < 7 > 6'],
   [1917, '1917'],

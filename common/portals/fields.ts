@@ -12,14 +12,9 @@ export function membersOf(value: unknown): Members {
   return typeof value === 'object' && value !== null ? (value as Members) : {};
 }
 
-const XML_ENTITIES: Partial<Record<string, string>> = {
-  amp: '&',
-  lt: '<',
-  gt: '>',
-  quot: '"',
-  apos: "'",
-  nbsp: ' ',
-};
+const ENTITIES = new Map(
+  Object.entries({ ...HTML_ENTITIES, amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }),
+);
 const TAGS = /<\/?(?:[abipsu]|br|em|strong|span|div|font|small|center|[uo]l|li|h[1-6])(?:\s[^<>]*)?\/?>/gi;
 
 /** A name as it is meant. Providers send it as it stands in a web page: `Tom &amp; Jerry&#039;s`. */
@@ -39,7 +34,7 @@ export function readText(value: unknown): string {
 
 function decodeEntities(text: string): string {
   return text.replace(/&(?:#(\d{1,7})|#x([\da-f]{1,6})|([a-z\d]+));/gi, (entity, decimal, hex, name) => {
-    if (name) return XML_ENTITIES[name.toLowerCase()] ?? HTML_ENTITIES[name] ?? entity;
+    if (name) return ENTITIES.get(name) ?? ENTITIES.get(name.toLowerCase()) ?? entity;
     const code = decimal ? Number(decimal) : Number.parseInt(hex, 16);
     return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : entity;
   });
