@@ -123,6 +123,19 @@ for (const width of [1280, 600, 400]) {
   });
 }
 
+test('a notice about imports leaves the panel beside the page free', async ({ page }) => {
+  await openDesktopWindow(page);
+  await page.evaluate(() =>
+    (window as unknown as HostWindow).reportImport({
+      url: 'http://tivox.invalid/guide.xml',
+      status: 'loading',
+    }),
+  );
+  await page.locator('app-epg-progress-panel').waitFor();
+  await page.getByRole('link', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'Back', exact: true }).click({ trial: true });
+});
+
 test('the notes of a version open their links elsewhere, and stay after a failure', async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await openDesktopWindow(page);

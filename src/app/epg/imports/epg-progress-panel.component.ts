@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, DOCUMENT, ElementRef, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
@@ -7,6 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
 import type { EpgImportProgress } from '~common/guide-records';
 import { DialogService } from '~/core/dialogs/dialog.service';
+import { observeElementSize } from '~/core/dom/element-size';
 import { formatNumber } from '~/core/locale/formats';
 import { HostTextPipe } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
@@ -72,6 +73,16 @@ export class EpgProgressPanelComponent {
   protected readonly queue = computed(() =>
     this.progress.queuedImports().map(({ url }) => ({ url, name: formatEpgSourceDisplayUrl(url) })),
   );
+
+  constructor() {
+    const { style } = inject(DOCUMENT).documentElement;
+    const panel = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // The panel beside the page ends above it.
+    const stop = observeElementSize(panel, ({ height }) =>
+      style.setProperty('--tvx-guide-imports', `${height && height + 28}px`),
+    );
+    inject(DestroyRef).onDestroy(stop);
+  }
 
   protected confirmTrust(entry: EpgImportProgress): void {
     const { url, errorHost } = entry;
