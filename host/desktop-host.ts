@@ -91,7 +91,7 @@ export async function runDesktopHost(
   shutdown.add('reading', () => parseThread.end());
   const watched = new WatchedStreams();
   const sessions = new PlayerSessions(database, push, watched);
-  shutdown.add('the players', () => sessions.savePositions());
+  shutdown.add('the players', () => sessions.end());
   const recordings = new Recordings(database, push);
   const embeddedMpv = new EmbeddedMpv(settings, push, recordings);
   shutdown.add('the player in the page', () => embeddedMpv.end());

@@ -17,6 +17,7 @@ const film = readFileSync(new URL('../../../demo/media/film.mp4', import.meta.ur
 const asked: { url?: string; headers: IncomingHttpHeaders }[] = [];
 const server = createServer(({ url, headers }, response) => {
   asked.push({ url, headers });
+  if (url === '/silent') return;
   if (!url?.startsWith('/film.mp4')) return void response.writeHead(404).end();
   const from = Number(/^bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0);
   response.writeHead(206, {
@@ -88,6 +89,19 @@ describe.skipIf(!hasMpv)('mpv', () => {
     const missing = new MpvProcess('/not/there/mpv', []);
     await expect(sessions.play('mpv', missing, stream, {})).rejects.toThrow('/not/there/mpv was not found');
     expect(events).toEqual(['launching', 'error', 'launching', 'error']);
+  });
+
+  it('goes on when the program ends, unless it shows nothing yet', async () => {
+    const players = ['/film.mp4', '/silent'].map((path) => {
+      const player = new MpvProcess('', ['--no-config', '--vo=null', '--ao=null']);
+      const session = sessions.play('mpv', player, { url: address + path, title: '', headers: {} }, {});
+      return { player, session };
+    });
+    const { id } = await players[0].session;
+    await expect.poll(() => headersOf('/silent')).toBeDefined();
+    await sessions.end();
+    expect(players.map(({ player }) => player.isRunning)).toEqual([true, false]);
+    await sessions.close(id);
   });
 
   it('is started once for two streams in quick succession, and may die while it is told to end', async () => {

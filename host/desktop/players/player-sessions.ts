@@ -118,7 +118,15 @@ export class PlayerSessions {
     return this.#report(session, { status: 'closed', canClose: false, error: undefined });
   }
 
-  /** The players go on when the program ends; what they did until then is kept. */
+  /** The players go on when the program ends, but for those that show nothing yet. */
+  async end(): Promise<void> {
+    const isLaunching = ({ status }: ExternalPlayerSession) => status === 'launching';
+    await Promise.all([
+      this.savePositions(),
+      ...this.open.filter(isLaunching).map(({ id }) => this.close(id)),
+    ]);
+  }
+
   async savePositions(): Promise<void> {
     await Promise.all([...this.#sessions.values()].map((session) => this.#savePosition(session)));
   }
