@@ -31,8 +31,7 @@ export type PlaybackPositionKey = Pick<PlaybackPosition, 'contentXtreamId' | 'co
 export interface ExternalPlayerSession {
   id: string;
   player: 'mpv' | 'vlc';
-  /** `opened` and `playing` mean that the stream really opened. */
-  status: 'launching' | 'opened' | 'playing' | 'error' | 'closed';
+  status: 'launching' | 'playing' | 'error' | 'closed';
   canClose: boolean;
   streamUrl: string;
   title?: string;

@@ -24,7 +24,7 @@ export class HistoryGate {
   constructor() {
     // Lives as long as the page, as the subscription does.
     desktopBridge()?.onExternalPlayerSessionUpdate?.(({ status, streamUrl }) => {
-      if (status === 'opened' || status === 'playing') this.confirm({ streamUrls: [streamUrl] });
+      if (status === 'playing') this.confirm({ streamUrls: [streamUrl] });
     });
   }
 

@@ -58,7 +58,7 @@ describe('HistoryGate', () => {
     gate.defer({ streamUrls: [url] }, commit);
     report({ status: 'launching', streamUrl: url });
     expect(commit).not.toHaveBeenCalled();
-    report({ status: 'opened', streamUrl: url });
+    report({ status: 'playing', streamUrl: url });
     expect(commit).toHaveBeenCalledOnce();
   });
 });

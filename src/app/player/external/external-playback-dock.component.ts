@@ -12,7 +12,6 @@ import { PictureDirective } from '~/widgets/picture.directive';
 
 const STATUS: Readonly<Record<ExternalPlayerSession['status'], { icon: string; text: string }>> = {
   launching: { icon: '', text: 'OPENING' },
-  opened: { icon: 'open_in_new', text: 'STARTED' },
   playing: { icon: 'play_circle', text: 'PLAYING' },
   error: { icon: 'error_outline', text: 'FAILED' },
   closed: { icon: 'open_in_new', text: 'CLOSED' },

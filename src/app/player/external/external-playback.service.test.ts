@@ -28,7 +28,7 @@ beforeEach(() => {
 afterEach(() => delete page.tivoxDesktop);
 
 it.each<[string, ExternalPlayerSession, string | undefined]>([
-  ['news of the same session', session('a', { status: 'opened' }), undefined],
+  ['news of the same session', session('a', { updatedAt: '2030-01-01T00:01:00.000Z' }), undefined],
   ['late news of another one', session('b'), undefined],
   ['a new session', session('b', { status: 'launching' }), 'b'],
   ['a session in place of this one', session('b', { restoredFromSessionId: 'a' }), 'b'],

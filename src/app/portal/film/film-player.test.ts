@@ -111,7 +111,7 @@ it.each([
 });
 
 it.each<[string, ExternalPlayerSession | undefined, boolean]>([
-  ['has opened', sessionOf('opened'), true],
+  ['has opened', sessionOf('playing'), true],
   ['was closed at once', sessionOf('closed'), false],
   ['did not open', undefined, false],
 ])('follows an external player that %s', async (_name, session, isStarted) => {
@@ -166,7 +166,7 @@ it('opens another player or stream where the film is by now', async () => {
   for (const currentTime of [0, 307, 1250])
     player.handleTimeUpdate({ currentTime, duration: 6000, playing: true });
   expect(player.isRunning()).toBe(true);
-  players.openExternalPlayback.mockResolvedValue(sessionOf('opened'));
+  players.openExternalPlayback.mockResolvedValue(sessionOf('playing'));
   const failed = player.playback()!;
   player.handOver({
     ...{ player: 'vlc', playback: failed, trackLaunch: vi.fn(), diagnostic: {} as never },

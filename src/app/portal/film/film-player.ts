@@ -93,9 +93,7 @@ export class FilmPlayer extends TitlePlayer {
   private readonly hasPicture = linkedSignal({ source: this.playback, computation: () => false });
   /** Whether a picture really runs. */
   readonly isRunning = computed(() =>
-    this.playback()
-      ? this.hasPicture()
-      : ['opened', 'playing'].includes(this.button.matchedSession()?.status ?? ''),
+    this.playback() ? this.hasPicture() : this.button.matchedSession()?.status === 'playing',
   );
 
   private readonly watched = createMovieWatchedToggle({
@@ -252,9 +250,9 @@ export class FilmPlayer extends TitlePlayer {
     this.pendingLaunch.set(launch);
     try {
       const session = await opening;
-      const isOpen = session?.status === 'opened' || session?.status === 'playing';
       // The user may have gone on to another film, or to another player.
-      if (isOpen && this.pendingLaunch() === launch && launch.film === this.content()) return true;
+      if (session?.status === 'playing' && this.pendingLaunch() === launch && launch.film === this.content())
+        return true;
       const isGone = !session || !isExternalSessionActive(session) || (await this.closeWindow(session));
       if (isGone) this.launch.update((latest) => (latest === launch ? null : latest));
       return false;

@@ -56,7 +56,6 @@ export class RecommendationCardComponent {
 const STATUS_TEXTS: Readonly<Record<ExternalRecoveryState['status'], string>> = {
   idle: '',
   launching: 'OPENING',
-  started: 'STARTED',
   playing: 'PLAYING',
   error: 'FAILED',
 };

@@ -88,8 +88,8 @@ export class ExternalPlayerRecovery {
 
   private follow(launch: number, session: ExternalPlayerSession): void {
     this.step({ type: 'opened', launch, session });
-    const isOpen = session.status === 'opened' || session.status === 'playing';
-    if (isOpen && this.states()[session.player].launch === launch) this.onOpened(session);
+    if (session.status === 'playing' && this.states()[session.player].launch === launch)
+      this.onOpened(session);
   }
 
   private step(event: ExternalRecoveryEvent): void {

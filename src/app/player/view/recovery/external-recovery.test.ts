@@ -20,7 +20,7 @@ const launch = (number: number, target: 'mpv' | 'vlc' = 'mpv'): ExternalRecovery
   launch: number,
   target,
 });
-const opened = (number: number, status: ExternalPlayerSession['status'] = 'opened') =>
+const opened = (number: number, status: ExternalPlayerSession['status'] = 'playing') =>
   ({ type: 'opened', launch: number, session: session(status) }) as const;
 const failed = (number: number) => ({ type: 'failed', launch: number }) as const;
 const news = (status: ExternalPlayerSession['status'], id?: string) =>
@@ -30,11 +30,11 @@ it.each<[string, ExternalRecoveryEvent[], string, string]>([
   ['follows a launch to its end', [launch(1), opened(1, 'launching')], 'launching 1', 'idle 0'],
   ['shows that it plays', [launch(1), opened(1), news('playing')], 'playing 1', 'idle 0'],
   ['forgets what was closed', [launch(1), opened(1), news('closed')], 'idle 1', 'idle 0'],
-  ['counts each attempt', [launch(1), failed(1), launch(2), opened(2)], 'started 2', 'idle 0'],
+  ['counts each attempt', [launch(1), failed(1), launch(2), opened(2)], 'playing 2', 'idle 0'],
   ['launches one player at a time', [launch(1), launch(2, 'vlc')], 'launching 1', 'idle 0'],
   ['goes on to the other player', [launch(1), failed(1), launch(2, 'vlc')], 'error 1', 'launching 1'],
   ['takes a launch back', [launch(1), { type: 'cancelled', launch: 1 }], 'idle 1', 'idle 0'],
-  ['hears of a slow start after all', [launch(1), failed(1), opened(1)], 'started 1', 'idle 0'],
+  ['hears of a slow start after all', [launch(1), failed(1), opened(1)], 'playing 1', 'idle 0'],
   [
     'hears of a session that went silent',
     [launch(1), opened(1, 'launching'), failed(1), news('playing')],
@@ -47,8 +47,8 @@ it.each<[string, ExternalRecoveryEvent[], string, string]>([
     'launching 2',
     'idle 0',
   ],
-  ['drops what failed too late', [launch(1), opened(1), failed(1)], 'started 1', 'idle 0'],
-  ['ignores other sessions', [launch(1), opened(1), news('error', 'other')], 'started 1', 'idle 0'],
+  ['drops what failed too late', [launch(1), opened(1), failed(1)], 'playing 1', 'idle 0'],
+  ['ignores other sessions', [launch(1), opened(1), news('error', 'other')], 'playing 1', 'idle 0'],
 ])('%s', (_, events, mpv, vlc) => {
   const states = events.reduce(stepExternalRecovery, NO_EXTERNAL_RECOVERY);
   expect([states.mpv, states.vlc].map(({ status, attempts }) => `${status} ${attempts}`)).toEqual([mpv, vlc]);

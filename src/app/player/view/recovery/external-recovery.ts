@@ -3,7 +3,7 @@ import type { ExternalPlayerTarget } from '../../diagnostics/playback-recommenda
 
 /** How far one external player has come with the content that failed in the page. */
 export interface ExternalRecoveryState {
-  status: 'idle' | 'launching' | 'started' | 'playing' | 'error';
+  status: 'idle' | 'launching' | 'playing' | 'error';
   attempts: number;
   /** Names the newest launch. */
   launch: number | null;
@@ -26,7 +26,6 @@ export const NO_EXTERNAL_RECOVERY: ExternalRecoveryStates = { mpv: NEVER_LAUNCHE
 
 const STATUS: Record<ExternalPlayerSession['status'], ExternalRecoveryState['status']> = {
   launching: 'launching',
-  opened: 'started',
   playing: 'playing',
   error: 'error',
   closed: 'idle',
