@@ -1,9 +1,14 @@
-import { defineConfig } from 'vitest/config';
+import { configDefaults, defineConfig } from 'vitest/config';
 
 /** Tests of the code that runs on Node.js; those of the pages run through `ng test`. */
 export default defineConfig({
   test: {
     include: ['common/**/*.test.ts', 'host/**/*.test.ts', 'demo/**/*.test.ts'],
+    // Their players are shell scripts.
+    exclude: [
+      ...configDefaults.exclude,
+      ...(process.platform === 'win32' ? ['host/desktop/players/{player,vlc}-process.test.ts'] : []),
+    ],
     // Busy machines need their time.
     testTimeout: 180_000,
     hookTimeout: 60_000,

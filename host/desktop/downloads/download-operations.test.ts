@@ -13,7 +13,9 @@ it('offers the folders that can be opened, also where a link leads to one', asyn
   for (const name of ['Films 10', 'Films 9', '.hidden']) mkdirSync(join(path, name));
   writeFileSync(join(path, 'film.mkv'), '');
   const links = { 'To films': 'Films 9', 'To a film': 'film.mkv', 'To nowhere': 'gone' };
-  for (const [name, target] of Object.entries(links)) symlinkSync(join(path, target), join(path, name));
+  for (const [name, target] of Object.entries(links)) {
+    symlinkSync(join(path, target), join(path, name), 'junction');
+  }
 
   const { listFolders } = downloadOperations({} as Downloads, {} as HostSettings);
   const { folders } = (await listFolders(path)) as FolderList;

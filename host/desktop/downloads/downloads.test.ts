@@ -303,8 +303,8 @@ it('waits with all that is queued while the disk is full, and then goes on with 
 
 it.each<[string, (folder: string) => void]>([
   ['is gone', (folder) => rmSync(folder, { recursive: true })],
-  // Whoever may do everything can write everywhere.
-  ...(process.getuid?.() === 0
+  // Root can write everywhere, and Windows knows no such folders.
+  ...(!process.getuid?.()
     ? []
     : ([['is read-only', (folder) => chmodSync(folder, 0o500)]] as [string, (folder: string) => void][])),
 ])('says so when the folder %s, and can try again elsewhere', async (_, spoil) => {
