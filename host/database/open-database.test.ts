@@ -69,7 +69,9 @@ it('keeps the guide channels that the user chose before they belonged to a sourc
 
   const library = openLibrary(folder);
   const records = library.all<{ record: string }>`SELECT record FROM playlists ORDER BY number`;
-  const names = library.all<{ name: string }>`SELECT search_text AS name FROM m3u_channels ORDER BY id LIMIT 1`;
+  const names = library.all<{
+    name: string;
+  }>`SELECT search_text AS name FROM m3u_channels ORDER BY id LIMIT 1`;
   library.close();
   const chosen = (key: string) => guideChannelKey({ id: `of ${key}`, source: '' });
   expect(records.map(({ record }) => JSON.parse(record) as unknown)).toEqual([

@@ -35,9 +35,7 @@ export const FILE_PICKERS = {
 } satisfies { [Name in keyof (GuideOperations & EmbeddedMpvOperations)]?: string };
 
 /** What the threads of the database answer. */
-type Stored =
-  | Exclude<keyof LibraryOperations, 'dbDeleteAllPlaylists'>
-  | keyof typeof guideOperations.read;
+type Stored = Exclude<keyof LibraryOperations, 'dbDeleteAllPlaylists'> | keyof typeof guideOperations.read;
 
 /** What the main thread answers itself. */
 export type MainOperations = HostOperations<
