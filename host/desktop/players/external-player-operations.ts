@@ -63,7 +63,7 @@ export function externalPlayerOperations(
 }
 
 /** Players open much more than streams: files, devices, and lists that name others. */
-const STREAM = /^(?:https?|rtmp|rtsp|udp|rtp):\/\//i;
+const STREAM = /^(?:https?|rtmps?|rtsp|udp|rtp|mms):\/\//i;
 
 type StreamRequest = Omit<PlayedStream, 'headers'> & { origin?: string; headers?: Record<string, string> };
 
