@@ -9,7 +9,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { fileURLToPath } from 'node:url';
-import { brotliCompressSync, gzipSync } from 'node:zlib';
+import { gzipSync } from 'node:zlib';
 import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vitest';
 
 const LIST = '#EXTM3U\n#EXTINF:-1 tvg-id="one" group-title="News",One\nhttp://stream.test/1.ts\n';
@@ -36,9 +36,9 @@ const answers: Record<string, (response: ServerResponse, request: IncomingMessag
   },
   // Some 20 kB on their way.
   '/packed/player_api.php': (response) => response.end(gzipSync(JSON.stringify('a'.repeat(33 * 2 ** 20)))),
-  // A kilobyte that would take gigabytes.
+  // Some 20 kB that would take gigabytes.
   '/values/player_api.php': (response) =>
-    response.setHeader('Content-Encoding', 'br').end(brotliCompressSync(`[1${',1'.repeat(12_000_000)}]`)),
+    response.setHeader('Content-Encoding', 'gzip').end(gzipSync(`[1${',1'.repeat(12_000_000)}]`)),
   '/large/player_api.php': (response) => {
     response.write(`"${'a'.repeat(20 * 2 ** 20)}`);
     large.push(response);

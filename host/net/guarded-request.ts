@@ -4,9 +4,8 @@ import { connect, isIP } from 'node:net';
 import type { Socket } from 'node:net';
 import { unescape } from 'node:querystring';
 import { Readable, pipeline } from 'node:stream';
-import type { Duplex } from 'node:stream';
 import { TLSSocket, connect as connectSecurely } from 'node:tls';
-import { constants, createBrotliDecompress, createGunzip } from 'node:zlib';
+import { constants, createGunzip } from 'node:zlib';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
 import { hostText } from '../../common/text/host-texts.ts';
 import { isPacked } from '../threads/json-text.ts';
@@ -104,15 +103,15 @@ export function requireSuccess(answer: GuardedAnswer): GuardedAnswer {
   throw httpFailure(answer.status);
 }
 
-/** The whole body, or at least so much of it, in memory that threads can share. */
+/** The whole body, or at least so much of it, in memory of its own. */
 export async function readBody(
   { body, mostBytes }: Pick<GuardedAnswer, 'body' | 'mostBytes'>,
   enough = Infinity,
 ): Promise<Uint8Array> {
-  const memory = new SharedArrayBuffer(0, { maxByteLength: mostBytes });
+  const memory = new ArrayBuffer(0, { maxByteLength: mostBytes });
   for await (const chunk of body) {
     const at = memory.byteLength;
-    memory.grow(at + chunk.length);
+    memory.resize(at + chunk.length);
     new Uint8Array(memory).set(chunk, at);
     if (memory.byteLength >= enough) break;
   }
@@ -181,7 +180,8 @@ async function send(
       method: options.method,
       path: url.pathname + url.search,
       auth: login === ':' ? undefined : login,
-      headers: { Accept: '*/*', 'Accept-Encoding': 'gzip, br', ...sendable(headers), Host: url.host },
+      // No brotli: a few bytes of it make its reader take 16 MB.
+      headers: { Accept: '*/*', 'Accept-Encoding': 'gzip', ...sendable(headers), Host: url.host },
       // Many providers send headers that no strict reader takes.
       insecureHTTPParser: true,
       createConnection: () => socket,
@@ -265,17 +265,12 @@ async function* decompressed(response: IncomingMessage): AsyncGenerator<Uint8Arr
     yield first.value;
     yield* { [Symbol.asyncIterator]: () => chunks };
   })();
-  const unpack = decompressorFor(response.headers['content-encoding'], first.value);
-  yield* unpack ? pipeline(Readable.from(all), unpack, () => {}) : all;
-}
-
-function decompressorFor(encoding = '', beginning: Uint8Array): Duplex | undefined {
-  if (/^br$/i.test(encoding)) return createBrotliDecompress({ chunkSize: UNPACKED_AT_ONCE });
+  const encoding = response.headers['content-encoding'] ?? '';
   // Some servers say so of plain text.
-  const isGzip = /^(?:x-)?gzip$/i.test(encoding) && (isPacked(beginning) || beginning.length < 2);
-  return isGzip
-    ? createGunzip({ chunkSize: UNPACKED_AT_ONCE, finishFlush: constants.Z_SYNC_FLUSH })
-    : undefined;
+  const isGzip = /^(?:x-)?gzip$/i.test(encoding) && (isPacked(first.value) || first.value.length < 2);
+  if (!isGzip) return yield* all;
+  const gunzip = createGunzip({ chunkSize: UNPACKED_AT_ONCE, finishFlush: constants.Z_SYNC_FLUSH });
+  yield* pipeline(Readable.from(all), gunzip, () => {});
 }
 
 /** Users paste agents with typographic quotes, and one such character would fail the request. */

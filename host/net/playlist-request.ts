@@ -43,6 +43,8 @@ export async function fetchPlaylist(
   const source = { source: url, kind: 'URL', userAgent } as const;
   const text = { bytes, title: title || titleOf(target), mostChannels, ...source };
   const record = await readPlaylist(parseThread, text, options.signal);
+  // The text is gone.
+  options.memory?.release();
   options.memory?.take(record.length);
   return record;
 }

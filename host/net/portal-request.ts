@@ -16,12 +16,17 @@ export interface PortalOptions extends Omit<RequestOptions, 'headers' | 'method'
   isSlow?: boolean;
 }
 
-export interface PortalText {
-  bytes: Uint8Array;
-  isJson: boolean;
+export interface PortalAnswer {
+  /** Null when there is none in the answer. */
+  json: Uint8Array | null;
+  /** How the answer begins, for those that say something else. */
+  beginning: Uint8Array;
   /** As the portal gave them. */
   cookies?: string[];
 }
+
+/** In bytes. */
+const LONGEST_BEGINNING = 1000;
 
 /** By the status of portals that get too many requests: how many seconds to wait, where they don't say. */
 const PAUSES: Record<number, number[] | undefined> = { 429: [1, 3, 8], 503: [1, 3] };
@@ -33,7 +38,7 @@ export async function askPortal(
   params: Record<string, string>,
   headers: Record<string, string>,
   options: PortalOptions,
-): Promise<PortalText> {
+): Promise<PortalAnswer> {
   const url = new URL(address);
   // Not every portal takes a plus sign for a blank.
   url.search = new URLSearchParams([...url.searchParams, ...Object.entries(params)])
@@ -41,18 +46,17 @@ export async function askPortal(
     .replaceAll('+', '%20');
   const { limits, memory, parseThread, signal } = options;
   const answer = requireSuccess(await connectPatiently(url, headers, options));
-  const cookies = answer.headers['set-cookie'];
   const { body, failure } = await readAsFarAsItGoes(answer);
   const bytes = withoutMark(body);
-  try {
-    if (await parseThread.isJson(bytes, signal)) return { bytes, isJson: true, cookies };
-    if (failure) throw failure;
-    const json = await parseThread.findJson(bytes, limits.bytes, signal);
-    if (json) memory?.take(json.length);
-    return { bytes: json ?? bytes, isJson: json !== null, cookies };
-  } catch (error) {
+  const beginning = bytes.slice(0, LONGEST_BEGINNING);
+  const json = await parseThread.findJson(bytes, limits.bytes, signal).catch((error: unknown) => {
     throw readingFailure(error, hostText('The answer of {{host}} holds too much', { host: url.host }));
-  }
+  });
+  if (!json && failure) throw failure;
+  // The answer itself is gone.
+  memory?.release();
+  memory?.take(json?.length ?? 0);
+  return { json, beginning, cookies: answer.headers['set-cookie'] };
 }
 
 /** Waits as long as a portal wants that gets too many requests. */

@@ -87,7 +87,7 @@ export function connectionError(error: unknown, url: URL, badCertificate = false
     });
   }
   if (code === IP_BLOCKED) return refusedAddress(host, code);
-  if (/^(?:HPE_|Z_|ERR__ERROR_|ERR_BROTLI)/.test(code)) {
+  if (/^(?:HPE_|Z_)/.test(code)) {
     return new RequestFailure('unreadable', hostText("The answer of {{host}} can't be read", { host }), {
       code,
     });

@@ -6,8 +6,6 @@ import { askPortal } from './portal-request.ts';
 import type { PortalOptions } from './portal-request.ts';
 import { RequestFailure } from './request-failure.ts';
 
-/** In bytes. */
-const LONGEST_REFUSAL = 1000;
 /** Of all channels, which portals need a minute to put together. */
 const LARGE_LISTS = new Set(['get_all_channels', 'get_epg_info']);
 
@@ -40,11 +38,9 @@ export async function requestStalker(
         ...(isList && { isSlow: true, limits: listLimits }),
       },
     );
-    const { bytes, isJson } = answer;
+    const { json, beginning } = answer;
     cookies.keep(request, answer.cookies);
-    if (isJson) return bytes;
-    const text = new TextDecoder().decode(bytes.subarray(0, LONGEST_REFUSAL));
-    return new TextEncoder().encode(JSON.stringify(text));
+    return json ?? new TextEncoder().encode(JSON.stringify(new TextDecoder().decode(beginning)));
   } catch (error) {
     if (!(error instanceof RequestFailure) || error.kind !== 'timeout') throw error;
     throw new RequestFailure('timeout', 'The portal request timed out', error);

@@ -29,17 +29,17 @@ export async function requestXtream(
     ...(macAddress && { Cookie: `mac=${macAddress}` }),
   };
   const isList = LARGE_LISTS.has(params['action']);
-  const { bytes, isJson } = await askPortal(target, params, headers, {
+  const { json, beginning } = await askPortal(target, params, headers, {
     ...options,
     ...(isList && { isSlow: true, limits: listLimits }),
   });
-  if (isJson) return bytes;
+  if (json) return json;
   // So some servers answer what they don't know.
-  if (bytes.length === 0) return Buffer.from('null');
-  const beginning = Buffer.from(bytes.subarray(0, LONGEST_REASON + 1)).toString();
-  const isPage = /^\s*<(?:!doctype|html)/i.test(beginning);
+  if (beginning.length === 0) return Buffer.from('null');
+  const text = new TextDecoder().decode(beginning);
+  const isPage = /^\s*<(?:!doctype|html)/i.test(text);
   // Some say in words why they don't answer.
-  const reason = isPage || bytes.length > LONGEST_REASON ? '' : readText(beginning);
+  const reason = isPage || beginning.length > LONGEST_REASON ? '' : readText(text);
   if (reason !== '') throw new RequestFailure('unreadable', reason, { code: 'xtream-no-list' });
   throw new RequestFailure(
     'unreadable',

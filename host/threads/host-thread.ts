@@ -27,8 +27,13 @@ export class HostThread {
     this.#options = options;
   }
 
-  /** The answer is JSON in bytes, so that large ones can go on unread. */
-  async call(operation: string, input?: unknown, signal?: AbortSignal): Promise<Uint8Array> {
+  /** The answer is JSON in bytes, so that large ones can go on unread. What is handed over is gone here afterwards. */
+  async call(
+    operation: string,
+    input?: unknown,
+    signal?: AbortSignal,
+    handedOver: ArrayBuffer[] = [],
+  ): Promise<Uint8Array> {
     if (signal?.aborted) throw abortError();
     const id = ++this.#calls;
     const cancelled = new Int32Array(new SharedArrayBuffer(4));
@@ -37,7 +42,7 @@ export class HostThread {
     try {
       return await new Promise<Uint8Array>((resolve, reject) => {
         const call: ThreadCall = { id, operation, input, cancelled };
-        this.#running().postMessage(call);
+        this.#running().postMessage(call, handedOver);
         this.#waiting.set(id, { resolve, reject });
       });
     } finally {

@@ -118,10 +118,11 @@ const isDigit = (byte: number) => byte >= 48 && byte <= 57;
 const isHexLetter = (letter: number) => letter >= 97 && letter <= 102;
 
 /**
- * The JSON in an answer that is more than that: packed, with notices around it, or with raw tabs in its texts. One that
- * is longer than `mostBytes` when it is unpacked has none.
+ * An answer that is JSON, or the JSON in one that is more than that: packed, with notices around it, or with raw tabs in
+ * its texts. One that is longer than `mostBytes` when it is unpacked has none.
  */
 export function findJson(bytes: Uint8Array, mostBytes: number): Uint8Array | null {
+  if (isJson(bytes)) return bytes;
   const plain = new Uint8Array(unpack(bytes, mostBytes));
   for (let at = 0; at < plain.length; at++) if (plain[at] < 32) plain[at] = 32;
   const end = Math.max(plain.lastIndexOf(closing(OBJECT)), plain.lastIndexOf(closing(LIST))) + 1;

@@ -1,5 +1,5 @@
 import { HostThread } from './host-thread.ts';
-import { findJson, isJson, isPacked } from './json-text.ts';
+import { findJson, isPacked } from './json-text.ts';
 
 /** An M3U list as it came, and what its record is to say of it. */
 export interface PlaylistText {
@@ -17,8 +17,8 @@ const QUICKLY_READ = 256 * 1024;
 const MOST_MEBIBYTES = 2048;
 
 /**
- * Reads long texts where they don't hold up the main thread. Texts in shared memory are not copied. Rejects with a
- * `RangeError` or with `ERR_WORKER_OUT_OF_MEMORY` when a text holds more than can be read.
+ * Reads long texts where they don't hold up the main thread; their bytes are gone afterwards. Rejects with a `RangeError`
+ * or with `ERR_WORKER_OUT_OF_MEMORY` when a text holds more than can be read.
  */
 export class ParseThread {
   readonly #thread: HostThread;
@@ -40,34 +40,30 @@ export class ParseThread {
 
   /** The `Playlist` record in JSON. Rejects with the status 422 when the text holds no channel. */
   readPlaylist(text: PlaylistText, signal?: AbortSignal): Promise<Uint8Array> {
-    return this.#call('playlist', text, signal);
-  }
-
-  /** As `isJson`. */
-  async isJson(bytes: Uint8Array, signal?: AbortSignal): Promise<boolean> {
-    if (bytes.length < QUICKLY_READ) return isJson(bytes);
-    return Buffer.from(await this.#call('isJson', bytes, signal)).toString() === 'true';
+    return this.#call('playlist', text, text.bytes, signal);
   }
 
   /** As `findJson`. */
   async findJson(bytes: Uint8Array, mostBytes: number, signal?: AbortSignal): Promise<Uint8Array | null> {
     // A few packed bytes may be many.
     if (bytes.length < QUICKLY_READ && !isPacked(bytes)) return findJson(bytes, mostBytes);
-    const found = await this.#call('findJson', { bytes, mostBytes }, signal);
+    const found = await this.#call('findJson', { bytes, mostBytes }, bytes, signal);
     return Buffer.from(found).toString('latin1', 0, 5) === 'null' ? null : found;
   }
 
   /** A server's list from `toJsonLines`. Rejects with a `xtreamRefusalCode` when the answer is none. */
   readXtreamList(answer: Uint8Array, signal?: AbortSignal): Promise<Uint8Array> {
-    return this.#call('xtreamList', answer, signal);
+    return this.#call('xtreamList', answer, answer, signal);
   }
 
   end(): Promise<void> {
     return this.#thread.end();
   }
 
-  #call(operation: string, input: unknown, signal?: AbortSignal): Promise<Uint8Array> {
-    const answer = this.#lastTurn.then(() => this.#thread.call(operation, input, signal));
+  #call(operation: string, input: unknown, text: Uint8Array, signal?: AbortSignal): Promise<Uint8Array> {
+    // Short ones may lie beside others in the same memory.
+    const handedOver = text.length > QUICKLY_READ ? [text.buffer as ArrayBuffer] : [];
+    const answer = this.#lastTurn.then(() => this.#thread.call(operation, input, signal, handedOver));
     this.#lastTurn = answer.catch(() => undefined);
     return answer;
   }

@@ -3,12 +3,11 @@ import { createM3uPlaylistRecord } from '../../common/playlists/m3u-playlist-rec
 import { parseM3u } from '../../common/playlists/parse-m3u.ts';
 import { decodeText } from '../../common/text/decode-text.ts';
 import { toJsonLines } from './json-lines.ts';
-import { findJson, isJson } from './json-text.ts';
+import { findJson } from './json-text.ts';
 import type { PlaylistText } from './parse-thread.ts';
 import { serveThread } from './thread-port.ts';
 
 serveThread({
-  isJson,
   findJson: ({ bytes, mostBytes }: { bytes: Uint8Array; mostBytes: number }) => findJson(bytes, mostBytes),
   xtreamList: (answer: Uint8Array) =>
     toJsonLines(readXtreamList(JSON.parse(new TextDecoder().decode(answer)))),
