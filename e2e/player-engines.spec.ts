@@ -229,7 +229,7 @@ test('each failure is told by its kind', async ({ page, demo }) => {
     ['videojs', '/nothing.m3u8', 'network-error vhs'],
     ['videojs', '/nothing.ts', 'network-error mpegts'],
     ['videojs', '/nothing.mp4', 'network-error native'],
-    ['videojs', '/stream/film.mpd', 'unknown-playback-error native'],
+    ['videojs', '/stream/film.mpd', 'unsupported-container native'],
     ['html5', '/nothing.m3u8', 'network-error hls'],
     ['html5', '/nothing.ts', 'network-error mpegts'],
     ['html5', '/nothing.mpd', 'network-error shaka'],

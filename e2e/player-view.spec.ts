@@ -27,6 +27,14 @@ async function expectPicture(page: Page): Promise<void> {
     .toBeGreaterThan(0);
 }
 
+/** As if the browser could not decode the channel that plays. */
+async function failToDecode(page: Page): Promise<void> {
+  await page.locator('video').evaluate((video) => {
+    Object.defineProperty(video, 'error', { value: { code: MediaError.MEDIA_ERR_DECODE } });
+    video.dispatchEvent(new Event('error'));
+  });
+}
+
 /** The channel says that it needs a codec that browsers on this machine lack. */
 async function askForHevc(page: Page): Promise<void> {
   await page.route(/\/stream\/1\.m3u8/, async (route) => {
@@ -81,6 +89,21 @@ test.describe('explains a stream', () => {
       if (stream === '8.ts') await expect(way(page, /^Retry/)).toBeVisible();
     });
   }
+
+  const UNREADABLE = 'This stream container is likely unsupported by the browser player';
+  for (const [src, title, fact, query = {}] of [
+    // The server counts the first try, and refuses to be asked about it.
+    ['/movie/strict-count/demo/1.avi', UNREADABLE, 'MPV, VLC', { kind: 'film' }],
+    ['udp://@239.0.0.1:1234', UNREADABLE, 'MPV, VLC', { engine: 'videojs' }],
+    ['/movie/demo/demo/1.mp4?fail=html', LOAD, 'sent a message instead', { kind: 'film' }],
+    ['/live/demo/demo/1.ts?fail=403', LOAD, 'account may have expired'],
+    ['/live/demo/demo/1.ts?fail=503', LOAD, 'Check the stream URL, headers, or provider availability'],
+  ] as [string, string, string, Query?][])
+    test(src, async ({ page, demo }) => {
+      await open(page, src.replace(/^\//, `${demo}/`), { engine: 'html5', ...query });
+      await expect(panel(page).getByRole('status')).toContainText(title);
+      await expect(panel(page)).toContainText(fact);
+    });
 
   for (const stream of ['1.m3u8', '1.ts'])
     test(`${stream} that pages may not read`, async ({ page, demo }) => {
@@ -196,10 +219,13 @@ test('a channel goes on after a damaged moment', async ({ page, demo }) => {
   await expectPicture(page);
 });
 
-test('a channel goes on after its server has hung up and been away for a moment', async ({ page, demo }) => {
+test('a channel goes on after its server has hung up and been away for some seconds', async ({
+  page,
+  demo,
+}) => {
   await open(page, `${demo}/stream/1.ts`, { engine: 'html5' });
   await expect.poll(() => seconds(page), { timeout: 60_000 }).toBeGreaterThan(11);
-  await page.route(/\.ts$/, (route) => route.abort('connectionrefused'), { times: 1 });
+  await page.route(/\.ts$/, (route) => route.abort('connectionrefused'));
   await page.evaluate(() => {
     const { prototype } = ReadableStreamDefaultReader;
     const read = prototype.read;
@@ -208,7 +234,9 @@ test('a channel goes on after its server has hung up and been away for a moment'
       return Promise.reject(new TypeError('network error'));
     };
   });
-  await expect(output(page)).toContainText(/started [23]/);
+  await expect(page.getByText('Your provider gives no stream yet')).toBeVisible();
+  await page.unrouteAll();
+  await expect(output(page)).toContainText('started 2');
   await expectPicture(page);
 });
 
@@ -395,10 +423,10 @@ test('shows nothing of the account, and copies only what it says', async ({ page
 });
 
 test('is used with the keyboard', async ({ page, demo }) => {
-  await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+  await open(page, `${demo}/stream/1.ts`, { engine: 'html5' });
   await expectPicture(page);
   await page.getByRole('button', { name: 'Pause' }).focus();
-  await page.locator('video').evaluate((video) => video.dispatchEvent(new Event('error')));
+  await failToDecode(page);
   await expect(way(page, /^Retry/)).toBeFocused();
   await page.keyboard.press('Enter');
   await expectPicture(page);
@@ -408,13 +436,13 @@ test.describe('with a remote control', () => {
   test.use({ userAgent: TV });
 
   test('comes out of fullscreen and leads to the ways out', async ({ page, demo }) => {
-    await open(page, `${demo}/stream/1.m3u8`, { engine: 'html5' });
+    await open(page, `${demo}/stream/1.ts`, { engine: 'html5' });
     await expectPicture(page);
     await page.getByRole('button', { name: 'Fullscreen' }).press('Enter');
     await expect
       .poll(() => page.evaluate(() => document.fullscreenElement?.tagName))
       .toBe('APP-WEB-PLAYER-VIEW');
-    await page.locator('video').evaluate((video) => video.dispatchEvent(new Event('error')));
+    await failToDecode(page);
     await expect(way(page, /^Retry/)).toBeFocused();
     expect(await controlsOutOfReach(page, 'app-playback-diagnostic-panel')).toEqual([]);
     await panel(page).getByText('Technical details').press('Enter');

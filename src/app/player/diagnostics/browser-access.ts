@@ -1,6 +1,5 @@
-import { mayBeRefusal, type PlaybackDiagnostic } from './playback-diagnostic';
+import type { PlaybackDiagnostic, PlaybackIssueCode } from './playback-diagnostic';
 
-const LONGEST_ANSWER_MS = 5000;
 /** Whether pages may read what a server sends, as far as that has shown. */
 const readable = new Map<string, boolean>();
 
@@ -14,49 +13,35 @@ export function isMixedContent(streamUrl: string, pageUrl = location.href): bool
 
 /** Browsers tell a page no more than that nothing came, also where they have refused it themselves. */
 export function withKnownAccess(issue: PlaybackDiagnostic): PlaybackDiagnostic {
-  const { sourceUrl } = issue;
-  if (isExplained(issue) || !mayBeRefusal(issue)) return issue;
-  const isClosed = issue.source !== 'native' && readable.get(originOf(sourceUrl)) === false;
+  const { source, sourceUrl } = issue;
+  if (!isUnexplained(issue)) return issue;
+  const isClosed = source !== 'native' && isReadable(sourceUrl) === false;
   return isClosed || isMixedContent(sourceUrl) ? { ...issue, code: 'browser-access-error' } : issue;
 }
 
-function isExplained({ httpStatus, sentInstead, withoutAddress }: PlaybackDiagnostic): boolean {
-  return httpStatus !== undefined || sentInstead !== undefined || withoutAddress !== undefined;
+/** To be called when it has shown whether a page may read what the server of a stream sends. */
+export function noteReadable(streamUrl: string, isReadable = true): void {
+  const origin = originOf(streamUrl);
+  if (isReadable || !readable.has(origin)) readable.set(origin, isReadable);
 }
 
-/** To be called when the page has read an answer for a stream. */
-export function noteReadable(streamUrl: string): void {
-  readable.set(originOf(streamUrl), true);
+/** Whether pages may read what its server sends; undefined until that has shown. */
+export function isReadable(streamUrl: string): boolean | undefined {
+  return readable.get(originOf(streamUrl));
 }
 
-/** Whether nothing tells how the server has answered, or whether it has. A media element never does. */
+/** Of a media element, which never tells whether the server has refused the stream. */
+const WITHOUT_REASON: ReadonlySet<PlaybackIssueCode> = new Set([
+  'network-error',
+  'unknown-playback-error',
+  'unsupported-container',
+]);
+
+/** Whether nothing tells how the server has answered, or whether it has. */
 export function isUnexplained(issue: PlaybackDiagnostic): boolean {
-  if (isExplained(issue)) return false;
-  return issue.source === 'native' ? mayBeRefusal(issue) : issue.code === 'network-error';
-}
-
-/**
- * The status of the server's answer: 0 where pages may not read it, undefined where there is none. For a moment that is
- * one more stream.
- */
-export async function findStatus(streamUrl: string, signal: AbortSignal): Promise<number | undefined> {
-  const enough = new AbortController();
-  signal.addEventListener('abort', () => enough.abort());
-  const silence = setTimeout(() => enough.abort(), LONGEST_ANSWER_MS);
-  const ask = (mode: RequestMode): Promise<Response> =>
-    fetch(streamUrl, { mode, cache: 'no-store', signal: enough.signal });
-  try {
-    // Browsers tell of any server whether it is there.
-    const { status, type } = await ask('cors').catch(() => ask('no-cors'));
-    const origin = originOf(streamUrl);
-    if (type === 'opaque' && !readable.has(origin)) readable.set(origin, false);
-    return status;
-  } catch {
-    return undefined;
-  } finally {
-    clearTimeout(silence);
-    enough.abort();
-  }
+  const { code, source, httpStatus, sentInstead, withoutAddress } = issue;
+  if (httpStatus !== undefined || sentInstead !== undefined || withoutAddress !== undefined) return false;
+  return source === 'native' ? WITHOUT_REASON.has(code) : code === 'network-error';
 }
 
 const originOf = (url: string): string => URL.parse(url)?.origin ?? '';

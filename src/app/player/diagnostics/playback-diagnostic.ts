@@ -1,3 +1,4 @@
+import { type BreakKind, breakKindOfStatus } from '~common/players/stream-break';
 import type { WebPlayer } from '~common/settings/app-settings';
 import { isMissingPart } from '~/core/missing-part';
 import type { PlaybackFailure } from '~/core/portals/playback-failure';
@@ -113,29 +114,13 @@ export function createThrownDiagnostic(
   return createPlaybackDiagnostic({ code, source, metadata });
 }
 
-/** Whether the server gave no stream: some say so with a status, others with an empty answer or a text. */
-export function isRefusal({ httpStatus = 0, sentInstead }: PlaybackDiagnostic): boolean {
-  return (httpStatus >= 400 && httpStatus !== 404) || sentInstead !== undefined;
+/** What kind of failure it is, as far as that decides whether another start may help. */
+export function breakKindOf({ code, httpStatus, sentInstead }: PlaybackDiagnostic): BreakKind {
+  if (httpStatus !== undefined) return breakKindOfStatus(httpStatus);
+  if (sentInstead) return sentInstead === 'refusal' ? 'refused' : 'missing';
+  if (code === 'network-error') return 'away';
+  return code === 'media-decode-error' ? 'damaged' : 'unreadable';
 }
-
-/**
- * The same of a stream that hasn't played: pages often can't read the status of a refusal, and a bare media element
- * never tells it.
- */
-export function mayBeRefusal(issue: PlaybackDiagnostic): boolean {
-  return isRefusal(issue) || (issue.httpStatus === undefined && WITHOUT_REASON.has(issue.code));
-}
-
-/** Whether no server has answered, which is so while the device has no network. */
-export function isUnanswered({ code, httpStatus, sentInstead }: PlaybackDiagnostic): boolean {
-  return code === 'network-error' && httpStatus === undefined && sentInstead === undefined;
-}
-
-const WITHOUT_REASON: ReadonlySet<PlaybackIssueCode> = new Set([
-  'network-error',
-  'unknown-playback-error',
-  'unsupported-container',
-]);
 
 /** What came in place of a playlist; undefined where it is one. */
 export function sentInsteadOfPlaylist(answer: unknown): PlaybackDiagnostic['sentInstead'] {

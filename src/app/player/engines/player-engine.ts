@@ -1,4 +1,13 @@
-import { computed, DestroyRef, Directive, ElementRef, inject, input, output } from '@angular/core';
+import {
+  computed,
+  DestroyRef,
+  Directive,
+  ElementRef,
+  inject,
+  input,
+  output,
+  type Signal,
+} from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type {
   PlayerMediaTitle,
@@ -47,6 +56,8 @@ export abstract class PlayerEngine {
   readonly surface: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** For the shared controls. */
   abstract readonly controller: PlayerController;
+  /** By the user. */
+  abstract readonly isPaused: Signal<boolean>;
   readonly isLive = computed(() => isLivePlayback(this.playback()));
   /** Aborted when the engine goes, and with it everything that was started here. */
   protected readonly signal: AbortSignal;

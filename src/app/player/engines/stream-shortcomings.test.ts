@@ -31,7 +31,7 @@ beforeEach(() => {
         player: 'html5',
         carried,
       },
-      ...{ signal: engine.signal, onTracksChange: () => undefined },
+      ...{ signal: engine.signal, onTracksChange: () => undefined, onRestart: () => undefined },
       onIssue: ({ code }) => reported.push(code),
     },
     {

@@ -16,6 +16,12 @@ import type { StreamRequest } from './streaming/stream-request';
 
 /** A server that sends nothing for so long has gone, whatever plays its stream. */
 const LONGEST_WAIT_MS = 30_000;
+/** Some browsers begin to play a station by themselves only after a megabyte, and say nothing until then. */
+const LONGEST_PLAIN_START_MS = 90_000;
+/** The libraries for streams in pieces ask again by themselves. */
+const LONGEST_BREAK_MS = 60_000;
+/** A channel in one piece is asked for anew before that. */
+const LONGEST_SILENCE_MS = 10_000;
 /** If the other half of a stream can be played, it begins within this time. */
 const LATEST_START_MS = 5000;
 /** The next piece of a channel may have to come first. */
@@ -57,22 +63,30 @@ export function followWaiting(
   const { signal, onIssue } = request;
   const giveUp = (): void => onIssue(diagnose(request, 'network-error'));
   const patience = new RestartableTimer();
-  patience.start(LONGEST_WAIT_MS, giveUp);
+  const wait = (): void => patience.start(patienceFor(request), giveUp);
+  wait();
   let wasWaiting = true;
   const update = (): void => {
     const isWaiting = lacksData(media);
     if (isWaiting === wasWaiting) return;
     wasWaiting = isWaiting;
-    if (isWaiting) patience.start(LONGEST_WAIT_MS, giveUp);
+    if (isWaiting) wait();
     else patience.stop();
     onWaiting(isWaiting);
   };
   for (const name of WAITING_EVENTS) media.addEventListener(name, update, { signal });
   const onProgress = (): void => {
-    if (patience.isPending) patience.start(LONGEST_WAIT_MS, giveUp);
+    if (patience.isPending) wait();
   };
-  media.addEventListener('progress', onProgress, { signal });
+  for (const name of ['loadstart', 'progress']) media.addEventListener(name, onProgress, { signal });
   signal.addEventListener('abort', () => patience.stop());
+}
+
+function patienceFor({ media, url, isLive }: StreamRequest): number {
+  if (media.played.length === 0)
+    return isLive && media.src.startsWith('http') ? LONGEST_PLAIN_START_MS : LONGEST_WAIT_MS;
+  if (['hls', 'dash'].includes(playbackSourceKindOf(url))) return LONGEST_BREAK_MS;
+  return isLive ? LONGEST_SILENCE_MS : LONGEST_WAIT_MS;
 }
 
 /** The browser may want a click first, and users pause: then a stream that has begun waits for nothing. */

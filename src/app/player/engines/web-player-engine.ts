@@ -34,6 +34,7 @@ export abstract class WebPlayerEngine extends PlayerEngine {
   /** Its name in the settings. */
   protected abstract readonly target: InlinePlayerTarget;
   protected readonly tracks = signal(NO_TRACKS);
+  readonly isPaused = signal(false);
   private readonly carried = new CarriedCodecs();
   /** Ends the framework that owns the media element: last, when nothing plays into it any more. */
   protected endFramework?: () => void;
@@ -91,6 +92,7 @@ export abstract class WebPlayerEngine extends PlayerEngine {
         if (await isNoticed(video, issue, this.signal)) this.report(issue);
       },
       onTracksChange: () => this.onTracksChange(),
+      onRestart: () => this.restartRequested.emit(),
       signal: this.signal,
     };
   }
@@ -168,6 +170,9 @@ export abstract class WebPlayerEngine extends PlayerEngine {
       inheritPictureInPicture(video);
     };
     video.addEventListener('loadedmetadata', onFirstMetadata, { once: true, signal: this.signal });
+    // At the end and after errors browsers pause by themselves.
+    on('pause', () => this.isPaused.set(!video.ended && !video.error));
+    on('play', () => this.isPaused.set(false));
     on('playing', () => this.playbackStarted.emit());
     on('ended', () => this.playbackEnded.emit());
     on('timeupdate', () => {

@@ -2,9 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NOT_PLAYED } from '~common/players/not-played';
 import type { ExternalPlayerSession } from '~common/players/player-records';
+import { STREAM_RETRY_MS } from '~common/players/stream-break';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { PortalLinks } from '../playback/portal-links.service';
-import { AccountStreams, STREAM_RETRY_MS } from './account-streams.service';
+import { AccountStreams } from './account-streams.service';
 import { ExternalPlaybackService } from './external-playback.service';
 
 const page = window as { tivoxDesktop?: object };
@@ -18,9 +19,9 @@ const close = vi.fn(async (id: string) => {
   return null;
 });
 /** What the server says of an account. */
-function noteAccount(username: string, max_connections: string): void {
+function noteAccount(username: string, max_connections: string, status = 'Active'): void {
   const credentials = { serverUrl: 'http://tv.example:8080/', username, password: 'se cret' };
-  TestBed.inject(AccountConnections).note(credentials, { user_info: { max_connections } });
+  TestBed.inject(AccountConnections).note(credentials, { user_info: { max_connections, status } });
 }
 /** Watches a stream for a moment. */
 function watch(streamUrl: string): void {
@@ -164,6 +165,11 @@ it('tries out no stream that could disturb another one, and believes no refusal 
   expect(await streams.tryOut(url(2), ask)).toBeUndefined();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await streams.tryOut(url(2), ask)).toEqual({ status: 403 });
+  // Neither counts what was refused, nor is there doubt about an account that has ended.
+  expect(await streams.tryOut(url(2), ask)).toEqual({ status: 403 });
+  noteAccount('bob', '1', 'Expired');
+  watch(url(1, 'bob'));
+  expect(await streams.tryOut(url(2, 'bob'), ask)).toEqual({ status: 403 });
 });
 
 it('opens a window again until the server has forgotten the stream before, under one card and at new addresses', async () => {

@@ -1,6 +1,7 @@
 import { effect, inject, Injectable } from '@angular/core';
 import { NOT_PLAYED } from '~common/players/not-played';
 import type { ExternalPlayerSession } from '~common/players/player-records';
+import { breakKindOfStatus, STREAM_RETRY_MS } from '~common/players/stream-break';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { withTimeLimit } from '~/core/async/time-limit';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
@@ -14,8 +15,6 @@ import { ExternalPlaybackService } from './external-playback.service';
 /** Servers go on counting a stream after its end: some for seconds, some for half a minute. */
 const USUAL_COUNT_MS = 30_000;
 const LONGEST_COUNT_MS = 60_000;
-/** Between two tries. */
-export const STREAM_RETRY_MS = 2000;
 /** When something played last before the page was left. */
 const LAST_END_KEY = 'lastStreamEnd';
 /** For what an account allows, where something else would have to end. */
@@ -131,6 +130,12 @@ export class AccountStreams {
     if (wasOpen && hasEnded && !goesOn) this.noteEnd(streamUrl);
   }
 
+  /** For a stream that may have begun without anybody's knowledge. */
+  noteEnd(streamUrl: string): void {
+    const account = this.accountOf(streamUrl);
+    if (account) this.learn(account, { ends: [...account.ends, Date.now()].slice(-ENDS_KEPT) });
+  }
+
   /** Lets downloads from the same provider end, which may go on some time after `unwatch`. */
   async watch(streamUrl: string): Promise<void> {
     const hasEndedAny = await askDesktopHost('setStreamWatched', streamUrl, true).catch(() => false);
@@ -171,19 +176,30 @@ export class AccountStreams {
   }
 
   /**
-   * Lets the server be asked about a stream. Undefined when that would disturb what plays, or when the server may only
-   * refuse because of the stream before.
+   * Lets the server be asked about a stream, until another one starts. Undefined when that would disturb what plays, or
+   * when the server may only refuse because of the stream before.
    */
-  async tryOut<Answer extends { status: number }>(
+  async tryOut<Answer extends { status?: number }>(
     streamUrl: string,
-    ask: () => Promise<Answer>,
+    ask: (streamUrl: string, signal: AbortSignal) => Promise<Answer>,
+    over?: AbortSignal,
   ): Promise<Answer | undefined> {
     const playing = [...this.inline, ...this.windows.runningSessions()];
     if (playing.some((other) => this.isLike(streamUrl, other))) return undefined;
-    const isStillCounted = this.isStillCounted(streamUrl);
-    const answer = await ask();
-    this.noteEnd(streamUrl);
-    return isStillCounted && answer.status >= 400 ? undefined : answer;
+    const question = new AbortController();
+    const stream = { streamUrl, end: () => question.abort() };
+    over?.addEventListener('abort', stream.end);
+    this.add(stream);
+    let status: number | undefined;
+    try {
+      const answer = await ask(streamUrl, question.signal);
+      ({ status } = answer);
+      const isProven = !this.isStillCounted(streamUrl) || this.connections.find(streamUrl)?.hasEnded;
+      return breakKindOfStatus(status) === 'refused' && !isProven ? undefined : answer;
+    } finally {
+      // What was refused counts for nobody.
+      this.remove(stream, status !== undefined && status < 400);
+    }
   }
 
   /** Opens a stream in mpv or VLC; again and again as long as the server still counts the one before. */
@@ -257,11 +273,6 @@ export class AccountStreams {
   private isLike(streamUrl: string, other: { streamUrl: string }): boolean {
     const account = this.connections.accountOf(streamUrl);
     return account !== undefined && this.connections.accountOf(other.streamUrl) === account;
-  }
-
-  private noteEnd(streamUrl: string): void {
-    const account = this.accountOf(streamUrl);
-    if (account) this.learn(account, { ends: [...account.ends, Date.now()].slice(-ENDS_KEPT) });
   }
 
   /** When that stream ended without which there would be room. Undefined where none is in the way any more. */

@@ -59,11 +59,11 @@ export function releasePictureInPicture(video: HTMLVideoElement, place: Element)
   handOver.start(HAND_OVER_MS, leave);
 }
 
-/** For a stream that will be tried again. */
-export function keepPictureInPicture(): void {
+/** For a stream that will be tried again after this time. */
+export function keepPictureInPicture(pauseMs: number): void {
   const { pictureInPictureElement: video } = document;
   if (!video || !released.has(video)) return;
-  handOver.start(HAND_OVER_MS, () => leavePictureInPicture(video as HTMLVideoElement));
+  handOver.start(pauseMs + HAND_OVER_MS, () => leavePictureInPicture(video as HTMLVideoElement));
 }
 
 /** Goes on in the window of the player before this one. Only an open window can be had without a click of the user. */

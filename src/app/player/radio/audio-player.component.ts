@@ -21,7 +21,6 @@ import { createLatestRequestTracker } from '~/core/async/request-order';
 import { hasModifier, hasOpenSurface, isTextInputTarget } from '~/core/dom/page-state';
 import { whenBackOnline } from '~/core/dom/when-back-online';
 import { createLogger } from '~/core/logging/logger';
-import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
@@ -32,28 +31,26 @@ import { volumeIconFor } from '../controls/player-labels';
 import { arePlayerKeysSuspended, isKeyOfControl } from '../controls/surface/event-targets';
 import { heardVolume } from '../controller/player-preferences';
 import { PlayerVolume } from '../controls/volume/player-volume';
-import { withKnownAccess } from '../diagnostics/browser-access';
+import { createAddressDiagnostic } from '../diagnostics/address-error';
 import { createNativeMediaDiagnostic } from '../diagnostics/media-element-error';
 import {
+  breakKindOf,
   buildDiagnosticMetadata,
   createPlaybackDiagnostic,
-  isRefusal,
-  mayBeRefusal,
   type PlaybackDiagnostic,
 } from '../diagnostics/playback-diagnostic';
 import { followWaiting } from '../engines/stream-shortcomings';
 import { openStream } from '../engines/streaming/open-stream';
-import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
+import { AccountStreams } from '../external/account-streams.service';
 import { canSetMediaVolume, setMediaElementVolume } from '../media-element/media-element';
 import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
 import { FreshStreams } from '../playback/stream-renewal';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
+import { StreamRecovery, type StreamStart } from '../recovery/stream-recovery';
 import { diagnosticTitleKey } from '../view/diagnostic-panel/diagnostic-texts';
 import { loadDominantImageColor } from './dominant-image-color';
 
 const VOLUME_STEP = 0.05;
-/** A station that broke off sooner would do so again. */
-const SECONDS_WORTH_A_RESTART = 10;
 
 /** Plays a radio station. Which stations there are, the page knows. */
 @Component({
@@ -88,7 +85,6 @@ export class AudioPlayerComponent {
   private readonly headers = inject(DesktopStreamHeaders);
   private readonly opened = computed(() => this.playback() ?? { streamUrl: this.url(), title: '' });
   private station?: AbortController;
-  private readonly repetition = new RestartableTimer();
   private readonly audio = viewChild.required<ElementRef<HTMLAudioElement>>('audio');
 
   /** Counts how often the user started the same station anew. */
@@ -96,16 +92,17 @@ export class AudioPlayerComponent {
   protected readonly playState = signal<'play' | 'paused'>('paused');
   /** Whether it shall play and has nothing to play. */
   protected readonly isWaiting = signal(false);
-  /** Whether the station has ended for want of a network, and not by the user. */
-  private isCutOff = false;
-  /** Why nothing is heard, as the key of a text. */
-  protected readonly failureKey = signal<string | null>(null);
-  protected readonly isHeard = computed(() => this.playState() === 'play' && !this.isWaiting());
+  /** Why nothing is heard. */
+  private readonly failure = signal<PlaybackDiagnostic | null>(null);
+  private readonly recovery = new StreamRecovery(this.url);
+  protected readonly isHeard = computed(
+    () => this.playState() === 'play' && !this.isWaiting() && !this.recovery.isTrying(),
+  );
   protected readonly stateKey = computed(() => {
     if (this.isHeard()) return 'WORKSPACE.DASHBOARD.TYPE_LIVE';
-    const restKey =
-      this.playState() === 'play' ? 'EMBEDDED_MPV.PLAYER.LOADING_STREAM' : 'DOWNLOADS.STATUS.PAUSED';
-    return this.failureKey() ?? restKey;
+    const failure = this.failure();
+    if (failure) return diagnosticTitleKey(failure.code);
+    return this.playState() === 'play' ? 'EMBEDDED_MPV.PLAYER.LOADING_STREAM' : 'DOWNLOADS.STATUS.PAUSED';
   });
   protected readonly level = new PlayerVolume({
     apply: (volume) => setMediaElementVolume(this.audio().nativeElement, volume),
@@ -131,15 +128,16 @@ export class AudioPlayerComponent {
         const audio = this.audio().nativeElement;
         setMediaElementVolume(audio, untracked(this.level.value));
         // Not in the template, which would check the page several times a second.
-        audio.ontimeupdate = () => history.record(audio.currentTime, !audio.paused && !audio.seeking);
+        audio.ontimeupdate = () => {
+          const isPlaying = !audio.paused && !audio.seeking;
+          this.recovery.note(isPlaying);
+          history.record(audio.currentTime, isPlaying);
+        };
         this.restarts();
         const url = this.url();
         const station = new AbortController();
         this.station = station;
-        onCleanup(() => {
-          station.abort();
-          this.repetition.stop();
-        });
+        onCleanup(() => station.abort());
         void untracked(() => this.start(url, station));
       },
     });
@@ -158,7 +156,8 @@ export class AudioPlayerComponent {
       },
     });
     whenBackOnline(() => {
-      if (this.isCutOff) this.play();
+      const failure = this.failure();
+      if (failure && breakKindOf(failure) === 'away') this.play();
     });
     this.followLogoColor();
   }
@@ -166,14 +165,15 @@ export class AudioPlayerComponent {
   private play(): void {
     if (!this.url()) return;
     const audio = this.audio().nativeElement;
-    if (this.failureKey() || audio.ended || this.station?.signal.aborted) {
+    if (this.failure() || audio.ended || this.station?.signal.aborted) {
       this.restarts.update((count) => count + 1);
       return;
     }
     this.playState.set('play');
+    if (this.recovery.isPending) return;
     audio.play().catch((error: unknown) => {
-      // The next station cut it off.
-      if (error instanceof DOMException && error.name === 'AbortError') return;
+      // The browser may want a click first. All else is told as an error of the stream, or the next one cut it off.
+      if ((error as Error).name !== 'NotAllowedError') return;
       this.logger.warn('Audio playback failed:', error);
       this.playState.set('paused');
     });
@@ -214,76 +214,57 @@ export class AudioPlayerComponent {
     const { signal } = station;
     const media = this.audio().nativeElement;
     const player = 'html5';
-    this.failureKey.set(null);
-    this.isCutOff = false;
+    this.failure.set(null);
     this.playState.set('play');
     this.isWaiting.set(true);
     if (!url) return;
-    let hasPlayed = false;
-    let isEndless = false;
-    let isRefused = false;
-    const fail = (given: PlaybackDiagnostic): void => {
-      if (signal.aborted) return;
-      const issue = withKnownAccess(given);
-      isRefused = hasPlayed ? isRefusal(issue) : mayBeRefusal(issue);
-      const isWorthAnotherStart =
-        (hasPlayed && media.currentTime > SECONDS_WORTH_A_RESTART) ||
-        (isRefused && this.accountStreams.isWorthAnotherTry(url));
-      const wasWanted = this.playState() === 'play';
-      station.abort();
-      this.playState.set('paused');
-      if (isWorthAnotherStart) {
-        if (wasWanted) this.startSoon();
-        return;
-      }
-      this.failureKey.set(diagnosticTitleKey(issue.code));
-      this.isCutOff = wasWanted && mayBeRefusal(issue) && !isRefusal(issue);
-    };
+    const opened = this.opened();
+    const startOf = ({ streamUrl }: ResolvedPlayback): StreamStart => ({
+      streamUrl,
+      isRenewable: this.streams.isRenewable(opened),
+      signal,
+      isPaused: () => this.playState() === 'paused',
+      repeat: () => this.restarts.update((count) => count + 1),
+      fail: (issue) => {
+        station.abort();
+        this.failure.set(issue);
+      },
+    });
+    signal.addEventListener('abort', () => this.playState.set('paused'));
     const metadata = buildDiagnosticMetadata({ url, player });
-    const onError = (): void => fail(createNativeMediaDiagnostic(media.error, metadata));
-    media.addEventListener('error', onError, { signal });
-    const lose = (): void =>
-      fail(createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata }));
-    // Browsers that play a station by themselves take a broken connection for its end.
-    const onEnd = (): void => (isEndless ? lose() : this.playState.set('paused'));
-    media.addEventListener('ended', onEnd, { signal });
-    const onPlaying = (): void => {
-      hasPlayed = true;
-      isEndless = media.duration === Infinity;
-      this.accountStreams.noteStart(url);
-    };
-    media.addEventListener('playing', onPlaying, { signal });
-    const playback = await this.streams.take(this.opened()).catch(() => null);
-    if (!playback) lose();
+    const playback = await this.streams.take(opened).catch((error: unknown) => {
+      this.recovery.take(startOf(opened), createAddressDiagnostic(error, metadata));
+      return null;
+    });
     if (!playback || signal.aborted) return;
-    const { streamUrl } = playback;
+    const start = startOf(playback);
+    const onIssue = (issue: PlaybackDiagnostic): void => this.recovery.take(start, issue);
+    const on = (name: string, listener: () => void): void =>
+      media.addEventListener(name, listener, { signal });
+    on('error', () => onIssue(createNativeMediaDiagnostic(media.error, metadata)));
+    let isEndless = false;
+    on('playing', () => {
+      isEndless = media.duration === Infinity;
+      this.recovery.begin(start);
+    });
+    on('ended', () => {
+      // Browsers that play a station by themselves take a broken connection for its end.
+      if (isEndless) onIssue(createPlaybackDiagnostic({ code: 'network-error', source: 'source', metadata }));
+      else this.playState.set('paused');
+    });
     signal.addEventListener('abort', () => this.headers.clear(station));
     const areHeadersSet = this.headers.apply(playback, station);
-    await this.accountStreams.makeRoomFor(streamUrl);
+    await this.accountStreams.makeRoomFor(playback.streamUrl);
     if ((await areHeadersSet) === false || signal.aborted) return;
-    const inline = { streamUrl, end: () => station.abort() };
-    this.accountStreams.add(inline);
-    signal.addEventListener('abort', () => {
-      this.playState.set('paused');
-      this.accountStreams.remove(inline, !isRefused);
-    });
-    const stream = { media, url: streamUrl, player, signal, isLive: true, startTime: 0 } as const;
-    const request = { ...stream, onIssue: fail, onTracksChange: () => undefined };
+    this.recovery.open(start, () => station.abort());
+    const stream = { media, url: playback.streamUrl, player, signal, isLive: true, startTime: 0 } as const;
+    const request = { ...stream, onIssue, onTracksChange: () => undefined, onRestart: () => start.repeat() };
     followWaiting(media, request, (isWaiting) => this.isWaiting.set(isWaiting));
     await openStream(request);
     if (signal.aborted) return;
     // The user may have changed their mind meanwhile.
     if (this.playState() === 'play') this.play();
     else media.pause();
-  }
-
-  /** Until then the station seems to load, and the user may stop it. */
-  private startSoon(): void {
-    this.isWaiting.set(true);
-    this.playState.set('play');
-    this.repetition.start(STREAM_RETRY_MS, () => {
-      if (this.playState() === 'play') this.restarts.update((count) => count + 1);
-    });
   }
 
   private followLogoColor(): void {

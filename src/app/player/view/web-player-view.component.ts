@@ -20,14 +20,11 @@ import {
 } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { VideoPlayer } from '~common/settings/app-settings';
-import { hostText } from '~common/text/host-texts';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { whenBackOnline } from '~/core/dom/when-back-online';
 import { isMissingPart } from '~/core/missing-part';
-import { isWithoutAnswer, playbackFailure } from '~/core/portals/playback-failure';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { RestartableTimer } from '~/core/timing/restartable-timer';
 import type { LiveGuide } from '~/epg/live-panel/live-guide-panel.component';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
@@ -43,26 +40,23 @@ import {
   WEB_PLAYER_SHARED_CONTROLS,
   webPlayerSharedControlsSetting,
 } from '../controller/web-player-shared-controls';
+import { createAddressDiagnostic } from '../diagnostics/address-error';
 import {
+  breakKindOf,
   buildDiagnosticMetadata,
-  createPlaybackDiagnostic,
   createThrownDiagnostic,
-  isRefusal,
-  isUnanswered,
-  mayBeRefusal,
   type PlaybackDiagnostic,
   type PlaybackIssueCode,
 } from '../diagnostics/playback-diagnostic';
-import { findStatus, isUnexplained, withKnownAccess } from '../diagnostics/browser-access';
 import type { ExternalPlayerTarget, RecommendationTarget } from '../diagnostics/playback-recommendations';
-import { playbackSourceKindOf, playbackSourceKindOfDiagnostic } from '../diagnostics/playback-source-kind';
+import type { PlayerEngine } from '../engines/player-engine';
 import { PLAYER_ENGINES } from '../engines/player-engines';
-import { AccountStreams, STREAM_RETRY_MS } from '../external/account-streams.service';
-import { keepPictureInPicture } from '../media-element/picture-in-picture';
+import { AccountStreams } from '../external/account-streams.service';
 import type { VodSourceEntry } from '../movie-copies/vod-source';
 import { DesktopStreamHeaders } from '../playback/desktop-stream-headers.service';
 import type { PlaybackSessionKey } from '../playback/playback-session-key';
 import { FreshStreams } from '../playback/stream-renewal';
+import { StreamRecovery, type StreamStart } from '../recovery/stream-recovery';
 import { FullscreenChannelPanelComponent } from '../side-panel/fullscreen-channel-panel.component';
 import { PlaybackDiagnosticPanelComponent } from './diagnostic-panel/playback-diagnostic-panel.component';
 import { MissingHalfNoticeComponent } from './notices/missing-half-notice.component';
@@ -71,11 +65,6 @@ import { choosePlayer, wantsEmbeddedMpv } from './choose-player';
 import { InlinePlayback, type PlayerRun } from './inline-playback';
 import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external-player-recovery';
 import { buildViewRecommendations } from './recovery/view-recommendations';
-
-/** Most servers let go of the stream before within some seconds. */
-const USUAL_REFUSALS = 2;
-/** Who fails sooner after the start would do so again. */
-const LEAST_PLAY_MS = 10_000;
 
 /** The user wants to see in mpv or VLC what failed in the page, which has to open it there. */
 export interface ExternalFallbackRequest {
@@ -176,16 +165,7 @@ export class WebPlayerViewComponent {
   /** Why nothing plays; null while it does. */
   readonly failure = this.inline.failure;
   private readonly isLive = computed(() => isLivePlayback(this.inline.playback()));
-  /** The last run that a server has refused, or may have. It is repeated while the stream before may be the reason. */
-  private refusedRun?: PlayerRun;
-  private readonly repetition = new RestartableTimer();
-  /** How often in a row the server has refused this content. */
-  private readonly refusals = linkedSignal({ source: this.playbackSessionKey, computation: () => 0 });
-  protected readonly isLongRefused = computed(() => this.refusals() > USUAL_REFUSALS);
-  /** The user has paused what plays. */
-  private readonly isPaused = linkedSignal({ source: this.inline.run, computation: () => false });
-  /** The last run that has played, and when it began. */
-  private lastPlayed?: { run: PlayerRun; start: number };
+  protected readonly recovery = new StreamRecovery(this.playbackSessionKey);
 
   /** Where the film was last, for its next run. */
   private readonly position = linkedSignal<unknown, number | null>({
@@ -206,7 +186,7 @@ export class WebPlayerViewComponent {
     () =>
       this.isStarting() ||
       ((this.hasSharedControls || this.inline.run()?.player === 'embedded-mpv') &&
-        this.isWaiting() &&
+        (this.isWaiting() || this.recovery.isTrying()) &&
         !this.failure()),
   );
 
@@ -260,7 +240,7 @@ export class WebPlayerViewComponent {
     });
     whenBackOnline(() => {
       const failure = this.failure();
-      if (failure && isUnanswered(failure) && !this.isPaused()) this.inline.retry();
+      if (failure && breakKindOf(failure) === 'away') this.inline.retry();
     });
     effect((onCleanup) => {
       // What has failed would go on loading and sounding behind the panel.
@@ -268,14 +248,11 @@ export class WebPlayerViewComponent {
       const over = new AbortController();
       onCleanup(() => over.abort());
       untracked(() => {
-        if (run) void this.start(run, over.signal);
+        if (run) void this.start(run, over);
         else this.headers.clear(this);
       });
     });
-    inject(DestroyRef).onDestroy(() => {
-      this.headers.clear(this);
-      this.repetition.stop();
-    });
+    inject(DestroyRef).onDestroy(() => this.headers.clear(this));
   }
 
   protected usePlayer(target: RecommendationTarget): void {
@@ -295,74 +272,65 @@ export class WebPlayerViewComponent {
   }
 
   /** The player gets its stream once the host knows the headers for it. */
-  private async start(run: PlayerRun, over: AbortSignal): Promise<void> {
+  private async start(run: PlayerRun, over: AbortController): Promise<void> {
     const { player } = run;
     const content = this.playbackSessionKey();
     const hadFocus = this.input.mostRecentModality === 'keyboard' && this.hasFocus();
+    let engine: PlayerEngine | undefined;
+    const startOf = ({ streamUrl }: ResolvedPlayback): StreamStart => ({
+      streamUrl,
+      isRenewable: this.streams.isRenewable(run.playback),
+      signal: over.signal,
+      isPaused: () => engine?.isPaused() === true,
+      repeat: () => this.inline.repeat(run),
+      fail: (issue) => this.fail(run, issue),
+    });
     const playback = await this.streams.take(run.playback).catch((error: unknown) => {
-      this.takeRenewalFailure(run, error);
+      const metadata = buildDiagnosticMetadata({ url: run.playback.streamUrl, player });
+      this.recovery.take(startOf(run.playback), createAddressDiagnostic(error, metadata));
       return undefined;
     });
-    if (!playback || over.aborted) return;
+    if (!playback || over.signal.aborted) return;
+    const start = startOf(playback);
     const headers = this.headers.apply(playback, this);
     try {
-      const [engine] = await Promise.all([
+      const [type] = await Promise.all([
         PLAYER_ENGINES[player](),
         this.accountStreams.makeRoomFor(
           playback.streamUrl,
           player === 'embedded-mpv' && this.isLive() ? content : undefined,
         ),
       ]);
-      if ((await headers) === false || over.aborted) return;
-      const component = this.stage().createComponent(engine, {
+      if ((await headers) === false || over.signal.aborted) return;
+      const component = this.stage().createComponent(type, {
         bindings: [
-          ...this.bindingsFor(run, this.withFreshAnswer(run, playback)),
+          ...this.bindingsFor(run, start, this.withFreshAnswer(run, playback)),
           ...(player === 'embedded-mpv'
             ? [inputBinding('content', () => content), inputBinding('guide', this.guide)]
             : []),
         ],
       });
-      over.addEventListener('abort', () => component.destroy());
-      const end = (): void => {
-        component.destroy();
+      engine = component.instance;
+      over.signal.addEventListener('abort', () => component.destroy());
+      this.recovery.open(start, () => {
+        over.abort();
         this.inline.end(run);
-      };
-      const stream = { streamUrl: playback.streamUrl, end };
-      this.accountStreams.add(stream);
-      component.onDestroy(() => this.accountStreams.remove(stream, run !== this.refusedRun));
+      });
       if (hadFocus) this.moveFocusTo('.player');
     } catch (error) {
       const metadata = buildDiagnosticMetadata({ url: playback.streamUrl, player });
-      this.takeIssue(run, createThrownDiagnostic(error, 'source', metadata));
+      this.recovery.take(start, createThrownDiagnostic(error, 'source', metadata));
       if (isMissingPart(error)) throw error;
     }
   }
 
   /** The browser remembers an empty answer for a film, but not for the same address with another end. */
   private withFreshAnswer({ player }: PlayerRun, playback: ResolvedPlayback): ResolvedPlayback {
-    if (!this.refusedRun || player === 'embedded-mpv' || isLivePlayback(playback)) return playback;
+    if (!this.recovery.hasFailed || player === 'embedded-mpv' || isLivePlayback(playback)) return playback;
     return { ...playback, streamUrl: `${playback.streamUrl.replace(/#.*/, '')}#${Date.now()}` };
   }
 
-  private takeRenewalFailure(run: PlayerRun, error: unknown): void {
-    const metadata = buildDiagnosticMetadata({ url: run.playback.streamUrl, player: run.player });
-    const details = error instanceof Error ? error.message : undefined;
-    const withoutAddress = playbackFailure(error);
-    const sentInstead = isWithoutAnswer(withoutAddress) ? undefined : 'refusal';
-    this.takeIssue(
-      run,
-      createPlaybackDiagnostic({
-        code: 'network-error',
-        source: 'source',
-        metadata,
-        details,
-        sentInstead,
-        withoutAddress,
-      }),
-    );
-  }
-
-  private bindingsFor(run: PlayerRun, playback: ResolvedPlayback) {
+  private bindingsFor(run: PlayerRun, start: StreamStart, playback: ResolvedPlayback) {
     const bind = <Value>(name: string, value: Signal<Value>) => inputBinding(name, value);
     /** What an earlier run still has to say came too late. */
     const listen = <Value>(name: string, listener: (value: Value) => void) =>
@@ -378,14 +346,16 @@ export class WebPlayerViewComponent {
       bind('mediaTitle', this.shownTitle),
       bind('upNext', this.upNext),
       bind('timelineSegments', this.timelineSegments),
-      listen<PlaybackDiagnostic>('playbackIssue', (issue) => this.takeIssue(run, issue)),
+      listen<PlaybackDiagnostic>('playbackIssue', (issue) => {
+        // Without a status it may not be refused at all.
+        if (issue.source === 'native' && this.inline.changeFormat(run, issue)) return;
+        this.recovery.take(start, issue);
+      }),
       listen<PlaybackDiagnostic | null>('halfMissing', (issue) => this.inline.missingHalf.set(issue)),
       listen<boolean>('waitingChange', (isWaiting) => this.isWaiting.set(isWaiting)),
       listen('restartRequested', () => this.inline.repeat(run)),
       listen('playbackStarted', () => {
-        this.refusals.set(0);
-        this.accountStreams.noteStart(run.playback.streamUrl);
-        if (this.lastPlayed?.run !== run) this.lastPlayed = { run, start: Date.now() };
+        this.recovery.begin(start);
         this.inline.play(run);
       }),
       listen<PlayerTimeUpdate>('timeUpdate', (update) => this.takeTime(update)),
@@ -399,74 +369,14 @@ export class WebPlayerViewComponent {
     ];
   }
 
-  private takeIssue(run: PlayerRun, given: PlaybackDiagnostic): void {
-    if (run === this.refusedRun) return;
-    const issue = withKnownAccess(given);
-    if (this.isWorthAnotherStart(run, issue)) {
-      this.inline.repeat(run);
-      return;
-    }
-    // It may not be refused at all.
-    if (issue.source === 'native' && this.inline.changeFormat(run, issue)) return;
-    const hasPlayed = this.lastPlayed?.run === run;
-    if (hasPlayed ? isRefusal(issue) : mayBeRefusal(issue)) this.refusedRun = run;
-    if (run === this.refusedRun && this.accountStreams.isWorthAnotherTry(run.playback.streamUrl)) {
-      keepPictureInPicture();
-      this.isWaiting.set(true);
-      this.refusals.update((count) => count + 1);
-      this.repetition.start(STREAM_RETRY_MS, () => this.inline.repeat(run));
-      return;
-    }
-    if (isUnexplained(issue)) void this.askWhy(run, issue);
-    else this.fail(run, issue);
-  }
-
-  /**
-   * How the server refuses the stream, or whether it is there at all and only forbids pages to read. Nothing else of its
-   * account plays any more.
-   */
-  private async askWhy(run: PlayerRun, issue: PlaybackDiagnostic): Promise<void> {
-    const question = new AbortController();
-    const stream = { streamUrl: issue.sourceUrl, end: () => question.abort() };
-    this.accountStreams.add(stream);
-    const httpStatus = await findStatus(issue.sourceUrl, question.signal);
-    const isGiven = httpStatus !== undefined && httpStatus < 400;
-    this.accountStreams.remove(stream, isGiven);
-    if (isGiven) this.fail(run, withKnownAccess(issue));
-    else if (httpStatus) this.fail(run, { ...issue, code: 'network-error', httpStatus });
-    else this.fail(run, { ...issue, code: 'network-error', details: hostText('Nothing was received') });
-  }
-
   private fail(run: PlayerRun, issue: PlaybackDiagnostic): void {
     // The controls go away.
     const hadFocus = document.fullscreenElement === this.host || this.hasFocus();
-    if (!this.inline.fail(run, this.withReason(run, issue))) return;
+    if (!this.inline.fail(run, issue)) return;
     if (hadFocus) this.moveFocusTo('app-playback-diagnostic-panel');
     if (document.fullscreenElement === this.host && !this.keepsFullscreen())
       document.exitFullscreen().catch(() => undefined);
     this.playbackFailed.emit(issue.code);
-  }
-
-  /** Whatever its status, a refusal is most often about the account: that has ended, or plays elsewhere. */
-  private withReason({ playback }: PlayerRun, issue: PlaybackDiagnostic): PlaybackDiagnostic {
-    const isAboutAccount = isRefusal(issue) && this.accountStreams.hasAccount(playback.streamUrl);
-    return isAboutAccount ? { ...issue, sentInstead: issue.sentInstead ?? 'refusal' } : issue;
-  }
-
-  /**
-   * Whether a stream that has played does so again from its start: a channel in one piece, which a damaged moment or a
-   * lost connection ends, or one at a new address, such as a film after a long pause.
-   */
-  private isWorthAnotherStart(run: PlayerRun, issue: PlaybackDiagnostic): boolean {
-    const { lastPlayed } = this;
-    if (lastPlayed?.run !== run || Date.now() - lastPlayed.start < LEAST_PLAY_MS) return false;
-    const kinds = [playbackSourceKindOf(issue.sourceUrl), playbackSourceKindOfDiagnostic(issue)];
-    const isInOnePiece = this.isLive() && kinds.includes('mpegts');
-    if (issue.code === 'media-decode-error') return isInOnePiece;
-    const isLost = issue.code === 'network-error';
-    return (
-      (isInOnePiece && isLost) || (this.streams.isRenewable(run.playback) && (isRefusal(issue) || isLost))
-    );
   }
 
   /** Whether what has the focus goes away with the player or its failure. The channel list stays. */
@@ -487,7 +397,7 @@ export class WebPlayerViewComponent {
     // A player that failed may say 0, which is no place to go on from.
     if (this.failure()) return;
     const { currentTime, playing } = update;
-    this.isPaused.set(!playing);
+    this.recovery.note(playing);
     if (Number.isFinite(currentTime) && currentTime >= 0) this.position.set(currentTime);
     this.history.record(currentTime, playing);
     this.timeUpdate.emit(update);

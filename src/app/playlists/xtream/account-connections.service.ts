@@ -1,4 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
+import { xtreamAccountStatus } from '~common/portals/xtream-account-status';
 import type { XtreamAccountInfo, XtreamCredentials } from '~common/portals/xtream-answers';
 import { safeDecodeUriComponent } from '~common/text/loose-values';
 import { portalTimeZone } from '~/core/portals/portal-time';
@@ -16,6 +17,8 @@ export interface StreamAccount {
   readonly most: number;
   /** Of its server, where that has told. */
   readonly timeZone?: string;
+  /** Whether the server has said that the account is over, or is locked. */
+  readonly hasEnded?: boolean;
 }
 
 const UNLIMITED = 1000;
@@ -33,14 +36,16 @@ export class AccountConnections {
 
   note(
     { serverUrl, username, password }: XtreamCredentials,
-    { user_info, server_info }: XtreamAccountInfo,
+    answer: XtreamAccountInfo,
   ): void {
+    const { user_info, server_info } = answer;
     const host = URL.parse(normalizeXtreamServerUrl(serverUrl))?.host ?? '';
     const login = loginPath(username.trim(), password.trim());
     const most = parseInt(String(user_info?.max_connections));
     this.keep({
       ...accountAt(host, login, most === 0 ? UNLIMITED : most),
       timeZone: portalTimeZone(server_info),
+      hasEnded: ['expired', 'inactive'].includes(xtreamAccountStatus(answer)),
     });
   }
 

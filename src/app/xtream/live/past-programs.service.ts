@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { EpgProgram } from '~common/guide-records';
+import { STREAM_RETRY_MS } from '~common/players/stream-break';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import { programStartMs, programStopMs } from '~/core/epg/program-times';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { AccountStreams, STREAM_RETRY_MS } from '~/player/external/account-streams.service';
+import { AccountStreams } from '~/player/external/account-streams.service';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { XtreamUrlService } from '~/playlists/xtream/xtream-url.service';
 

@@ -42,6 +42,7 @@ export abstract class EmbeddedMpvEngine extends PlayerEngine implements OnInit {
     this,
     new EmbeddedMpvRecordingControls(this.mpv, this),
   );
+  readonly isPaused = computed(() => this.mpv.session()?.status === 'paused');
   private status?: EmbeddedMpvSession['status'];
   private readonly isLoading = computed(() => (this.mpv.session()?.status ?? 'loading') === 'loading');
   private readonly isStalled = signal(false);

@@ -108,6 +108,8 @@ export class FrameworkPlayerComponent extends WebPlayerEngine implements OnInit 
     followAnswers(player, request);
     skipDamage(player, request);
     player.src({ src, type });
+    // By itself it would wait until a slow film has come as far as the browser wishes.
+    player.play()?.catch(() => undefined);
   }
 
   /** Adds what the framework's own control bar lacks. */

@@ -8,7 +8,7 @@ const SECONDS_KEPT = 30;
 /** What may wait to be heard while the user pauses. After a longer pause the station goes on live. */
 const MOST_SECONDS_AHEAD = 60;
 const LONGEST_SILENCE_MS = 10_000;
-/** Before each try to connect again. After the last one the station is lost, once all that came has been heard. */
+/** Before each try to connect again. The station is lost once all that came has been heard. */
 const WAITS_MS = [0, 1000, 3000, 6000, 10_000];
 
 export interface EndlessAudio {
@@ -96,7 +96,7 @@ async function reconnect(
   { media, url, signal }: EndlessAudio,
   content: StreamContent,
 ): Promise<StreamAnswer | null> {
-  for (let tries = 0; tries < WAITS_MS.length || secondsAhead(buffer, media) > 1; tries++) {
+  for (let tries = 0; tries === 0 || secondsAhead(buffer, media) > 1; tries++) {
     if (media.paused) await nextEvent(media, 'play', signal);
     const wait = WAITS_MS.at(tries) ?? WAITS_MS.at(-1);
     await new Promise((resolve) => setTimeout(resolve, wait));

@@ -1,3 +1,4 @@
+import { isReadable } from '../../diagnostics/browser-access';
 import { classifyMpegTsError, createMpegTsDiagnostic } from '../../diagnostics/mpegts-error';
 import { createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import { isAudioUrl } from '../../diagnostics/playback-source-kind';
@@ -20,7 +21,8 @@ export async function openAnswer(request: StreamRequest): Promise<StreamTracks |
   const answer = await StreamAnswer.open(url, signal).catch(() => null);
   if (signal.aborted) return NO_TRACKS;
   // Radio stations may forbid pages to read what they may play.
-  if (!answer && (media.localName === 'audio' || isAudioUrl(url))) return openPlainly(request);
+  const isStation = media.localName === 'audio' || isAudioUrl(url);
+  if (!answer && isStation && !isReadable(url)) return openPlainly(request);
   if (!answer || answer.status >= 400) {
     answer?.cancel();
     fail(request, answer?.status);

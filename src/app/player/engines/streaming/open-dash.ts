@@ -12,6 +12,7 @@ import { drmSystemOfKeySystem } from '../../diagnostics/stream-facts';
 import type { DiagnosticMetadata } from '../../diagnostics/playback-diagnostic';
 import { formatQualityLevelLabels } from '../tracks/quality-level-labels';
 import { NO_TRACKS, trackLabel, type StreamTracks } from '../tracks/stream-tracks';
+import { followLongPauses } from './live-return';
 import { readManifestFacts, type ManifestFacts } from './manifest-facts';
 import { metadataOf, type StreamRequest } from './stream-request';
 
@@ -24,7 +25,7 @@ const TRACK_EVENTS = ['trackschanged', 'adaptation', 'variantchanged'];
 let library: Promise<typeof shaka> | undefined;
 
 export async function openDash(request: StreamRequest): Promise<StreamTracks | null> {
-  const { media, url, startTime, drm, signal, onIssue, onTracksChange } = request;
+  const { media, url, isLive, startTime, drm, signal, onIssue, onTracksChange } = request;
   if (drm && !drm.supported) {
     onIssue(createUnsupportedDrmDiagnostic(drm.licenseType, metadataOf(request, MIME_TYPE)));
     return NO_TRACKS;
@@ -48,6 +49,7 @@ export async function openDash(request: StreamRequest): Promise<StreamTracks | n
     if (issue) onIssue(issue);
   };
   player.addEventListener('error', (event) => report((event as CustomEvent).detail));
+  if (isLive) followLongPauses(media, signal, { comeBack: () => player.goToLive() });
   if (drm) player.configure('drm.clearKeys', drm.clearKeys);
   try {
     await player.attach(media);

@@ -9,6 +9,7 @@ import { formatQualityLevelLabels } from '../tracks/quality-level-labels';
 import { trackLabel, type StreamTracks } from '../tracks/stream-tracks';
 import type { FilmByTime } from './film-by-time';
 import { filmLoader } from './film-loader';
+import { followLongPauses } from './live-return';
 import { Refusals } from './refusals';
 import { metadataOf, type StreamRequest } from './stream-request';
 
@@ -22,7 +23,7 @@ const MOST_READING_ERRORS = 12;
 /** Plays what the address leads to, or a film of another kind that is read in parts. */
 export async function openHls(request: StreamRequest, film?: FilmByTime): Promise<StreamTracks | null> {
   const { default: Hls, LoadStats } = await import('hls.js');
-  const { media, url, startTime, signal, onIssue, onTracksChange } = request;
+  const { media, url, isLive, startTime, signal, onIssue, onTracksChange } = request;
   if (signal.aborted || !Hls.isSupported()) return null;
   const hls = new Hls({
     startPosition: startTime || -1,
@@ -73,6 +74,10 @@ export async function openHls(request: StreamRequest, film?: FilmByTime): Promis
   ] as const) {
     hls.on(name, onTracksChange);
   }
+  const comeBack = (): void => {
+    media.currentTime = hls.liveSyncPosition ?? media.currentTime;
+  };
+  if (isLive) followLongPauses(media, signal, { comeBack });
   hls.loadSource(url);
   hls.attachMedia(media);
   return tracksOf(hls);

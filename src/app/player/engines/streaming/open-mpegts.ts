@@ -3,11 +3,13 @@ import { collectStreamCodecs } from '../../diagnostics/stream-facts';
 import { NO_TRACKS, type StreamTracks } from '../tracks/stream-tracks';
 import { answerLoader } from './answer-loader';
 import { filmPace } from './film-pace';
-import { LiveReturn } from './live-return';
+import { followLongPauses } from './live-return';
 import { StreamAnswer } from './stream-answer';
 import { metadataOf, type StreamRequest } from './stream-request';
 
 const MIME_TYPE = 'video/mp2t';
+/** What was received last reaches the media element by then, also on a busy device. */
+const ARRIVAL_MS = 1000;
 const TRACKS: StreamTracks = { ...NO_TRACKS, readStats: () => ({ container: 'MPEG-TS' }) };
 
 /** Plays what a server has begun to send. */
@@ -26,7 +28,7 @@ export async function openMpegTs(request: StreamRequest, begun: StreamAnswer): P
       return answer;
     },
     onPiece: (data) => carried?.codecs ?? carried?.read(data),
-    ...(isLive ? { onLost: () => live?.lose() } : { whenWanted: filmPace(media) }),
+    ...(isLive ? { onLost: () => setTimeout(onHangUp, ARRIVAL_MS) } : { whenWanted: filmPace(media) }),
   });
   const player = mpegts.createPlayer({ type: 'mpegts', isLive, url }, { lazyLoad: false, customLoader });
   signal.addEventListener('abort', () => player.destroy());
@@ -36,7 +38,8 @@ export async function openMpegTs(request: StreamRequest, begun: StreamAnswer): P
   };
   player.on(mpegts.Events.ERROR, fail);
   const onHangUp = (): void => fail(mpegts.ErrorTypes.NETWORK_ERROR, mpegts.ErrorDetails.NETWORK_EXCEPTION);
-  const live = isLive ? new LiveReturn(player, media, signal, onHangUp) : null;
+  if (isLive)
+    followLongPauses(media, signal, { leave: () => player.unload(), comeBack: () => request.onRestart() });
   player.attachMediaElement(media);
   player.load();
   if (!isLive && startTime > 0) hurryTo(startTime, media, signal);

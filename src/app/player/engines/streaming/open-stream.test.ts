@@ -10,7 +10,7 @@ it('leaves no connection to the provider behind when a film ends that the browse
   const ignore = (): void => undefined;
   await openStream({
     ...{ media: video, url, isLive: false, startTime: 0, player: 'html5', signal: engine.signal },
-    ...{ onIssue: ignore, onTracksChange: ignore },
+    ...{ onIssue: ignore, onTracksChange: ignore, onRestart: ignore },
   });
   expect(video.src).toBe(url);
   expect(load).not.toHaveBeenCalled();

@@ -22,6 +22,8 @@ export interface StreamRequest {
   carried?: CarriedCodecs;
   onIssue(issue: PlaybackDiagnostic): void;
   onTracksChange(): void;
+  /** It can't go on where it was, and has to begin anew. */
+  onRestart(): void;
   /** Aborted when the engine ends. */
   signal: AbortSignal;
 }
