@@ -143,19 +143,12 @@ test.describe('on a phone', () => {
     });
   }
 
-  test('a finger brings the last sections of a portal into the bar', async ({ page, demo }) => {
+  test('all sections of a portal are in sight, also on a small phone', async ({ page, demo }) => {
+    await page.setViewportSize({ width: 360, height: 740 });
     await openWithSources(page, '/workspace/stalker/box/vod', sourcesOf(demo));
-    const last = page.getByRole('link', { name: 'Advanced search' });
-    await expect(last).not.toBeInViewport();
-    const browser = await page.context().newCDPSession(page);
-    const touch = (
-      type: 'touchStart' | 'touchMove' | 'touchEnd',
-      ...touchPoints: { x: number; y: number }[]
-    ) => browser.send('Input.dispatchTouchEvent', { type, touchPoints });
-    await touch('touchStart', { x: 300, y: 25 });
-    for (let x = 280; x >= 40; x -= 20) await touch('touchMove', { x, y: 25 });
-    await touch('touchEnd');
-    await expect(last).toBeInViewport();
+    const links = page.locator('app-workspace-shell-rail .links').getByRole('link');
+    await expect(links.last()).toHaveAccessibleName('Advanced search');
+    for (const link of await links.all()) await expect(link).toBeInViewport({ ratio: 1 });
   });
 });
 

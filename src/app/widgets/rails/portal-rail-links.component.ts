@@ -34,6 +34,7 @@ export interface RailLink {
     }
   `,
   styleUrl: './portal-rail-links.component.scss',
+  host: { '[style.--links]': 'entries().length' },
   imports: [MatIcon, MatTooltip, RouterLink],
 })
 export class PortalRailLinksComponent {
