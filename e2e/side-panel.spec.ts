@@ -93,7 +93,7 @@ test.describe('beside a live page', () => {
     await expect(found.first()).toHaveAttribute('aria-current', 'true');
 
     await panel(page).getByRole('button', { name: 'Search', exact: true }).click();
-    await expect(found).toHaveCount(32);
+    await expect.poll(() => found.count()).toBeGreaterThan(16);
     await page.reload();
     await expect(found.first()).toContainText('Sports UHD');
   });

@@ -118,7 +118,7 @@ test('a list of categories shows the chosen one in its middle', async ({ page })
   await list.getByRole('button', { name: 'Kids' }).click();
   await expect.poll(offMiddle).toBeLessThan(2);
   await list.getByRole('button', { name: 'All channels' }).click();
-  await expect.poll(() => list.evaluate((one) => one.scrollTop)).toBe(0);
+  await expect.poll(() => list.locator('[data-rows]').evaluate((one) => one.scrollTop)).toBe(0);
 });
 
 test('a failed source can be removed, and leads to the start page then', async ({ page }) => {

@@ -51,6 +51,9 @@ export async function lockTestStreams(page: Page): Promise<void> {
   await page.reload();
   await enterPin(page);
   await page.getByRole('link', { name: 'Groups' }).click();
+  // It is far down, where groups are not drawn yet.
+  await page.getByRole('button', { name: 'Search groups' }).click();
+  await page.getByRole('searchbox', { name: 'Search groups' }).fill('test streams');
   const group = page.getByRole('button', { name: 'Test Streams' });
   await group.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Lock group' }).click();

@@ -1,3 +1,4 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, input, model, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -25,6 +26,9 @@ export interface CategoryChoice {
   providers: [FORM_FIELD_LOOK],
   imports: [
     AmountPipe,
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
     MatFormFieldModule,
     MatIcon,
     MatIconButton,
@@ -46,4 +50,8 @@ export class CategoryChoicesComponent<Choice extends CategoryChoice = CategoryCh
 
   readonly shownToggled = output<Choice>();
   readonly lockToggled = output<Choice>();
+
+  protected idOf(_index: number, { id }: CategoryChoice): string | number {
+    return id;
+  }
 }

@@ -57,7 +57,7 @@ describe('the dialog for the categories of a Stalker portal', () => {
     );
     const result: unknown[] = [];
     dialog.afterClosed().subscribe((saved) => result.push(saved));
-    await vi.waitFor(() => expect(document.querySelectorAll('li')).toHaveLength(3));
+    await vi.waitFor(() => expect(document.querySelectorAll('[data-row]')).toHaveLength(3));
     return result;
   }
 

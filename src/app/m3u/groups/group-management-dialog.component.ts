@@ -113,7 +113,8 @@ export class GroupManagementDialogComponent {
 
   /** Leaves out groups that the source has no longer. */
   private known(titles: readonly string[]): ReadonlySet<string> {
-    return new Set(titles.filter((title) => this.titles.includes(title)));
+    const known = new Set(this.titles);
+    return new Set(titles.filter((title) => known.has(title)));
   }
 }
 

@@ -26,11 +26,15 @@ export function focusLiveChannelsFromCategory(event: KeyboardEvent, tvFocusEnabl
 }
 
 export function focusSelectedCategory(event: KeyboardEvent): void {
-  moveFocus(event, `#${PORTAL_CATEGORIES_ID} [aria-current="true"]`);
+  // Out of sight it is not drawn; the list then leads to one that is.
+  moveFocus(event, `#${PORTAL_CATEGORIES_ID} [aria-current="true"]`, `#${PORTAL_CATEGORIES_ID}`);
 }
 
-function moveFocus(event: KeyboardEvent, selector: string): void {
-  const target = document.querySelector<HTMLElement>(selector);
+/** To the first of these that there is. */
+function moveFocus(event: KeyboardEvent, ...selectors: string[]): void {
+  const target = selectors
+    .map((selector) => document.querySelector<HTMLElement>(selector))
+    .find((element) => element !== null);
   if (!target || isInInactivePanel(target) || !isElementShown(target)) return;
   target.focus({ preventScroll: true });
   event.preventDefault();

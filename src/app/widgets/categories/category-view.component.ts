@@ -1,5 +1,18 @@
-import { afterRenderEffect, Component, computed, ElementRef, inject, input, output } from '@angular/core';
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  untracked,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
 import { focusLiveChannelsFromCategory, PORTAL_CATEGORIES_ID } from '~/navigation/live-panels/column-focus';
 import { FocusableDirective } from '~/tv/focus/focusable.directive';
@@ -25,19 +38,30 @@ export interface CategoryContextMenuRequest<T extends CategoryRecord = CategoryR
   event: MouseEvent;
 }
 
-/** Categories below each other, with the selected one in the middle. The element itself scrolls. */
+/** Any number of categories below each other, of which only those in sight are drawn, with the selected one in the middle. */
 @Component({
   selector: 'app-category-view',
   templateUrl: './category-view.component.html',
   styleUrl: './category-view.component.scss',
-  hostDirectives: [RowFocusDirective],
-  imports: [AmountPipe, FocusableDirective, PlaylistErrorViewComponent, TranslatePipe],
+  imports: [
+    AmountPipe,
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    FocusableDirective,
+    PlaylistErrorViewComponent,
+    RowFocusDirective,
+    TranslatePipe,
+  ],
 })
 export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+  private readonly rowFocus = viewChild(RowFocusDirective);
+  private readonly drawnRows = viewChildren('button');
   private readonly tv = inject(TvRuntimeService);
   private readonly translate = injectTranslator();
-  protected readonly rowFocus = inject(RowFocusDirective);
+  /** Two lines have room, and fingers. */
+  protected readonly rowHeight = matchMedia('(pointer: coarse)').matches ? 44 : 40;
 
   readonly items = input<readonly T[]>([]);
   readonly selectedCategoryId = input<CategoryId | null>();
@@ -51,6 +75,8 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   readonly statusText = input('');
   /** Whether the arrow keys lead from here to the channel list of the page and back. */
   readonly columnHandoff = input(true);
+  /** Whether the selected one has the focus at first. */
+  readonly takesFocus = input(false);
 
   readonly categoryClicked = output<T>();
   readonly categoryContextMenuRequested = output<CategoryContextMenuRequest<T>>();
@@ -66,8 +92,23 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
     })),
   );
 
+  private readonly selectedRow = computed(() => this.rows().findIndex(({ isSelected }) => isSelected));
+
   constructor() {
-    afterRenderEffect({ read: () => this.selectedCategoryId() != null && this.showSelected() });
+    effect((onCleanup) => {
+      const viewport = this.viewport();
+      if (viewport)
+        onCleanup(observeElementSize(viewport.elementRef.nativeElement, () => viewport.checkViewportSize()));
+    });
+    afterRenderEffect({ read: () => this.showSelected() });
+    const isDrawn = computed(() => this.drawnRows().length > 0);
+    afterRenderEffect(() => {
+      if (this.takesFocus() && isDrawn()) untracked(() => this.rowFocus()?.followRow(this.selectedRow()));
+    });
+  }
+
+  protected idOf(_index: number, { id }: { id?: CategoryId | null }): CategoryId | null | undefined {
+    return id;
   }
 
   protected onKey(event: KeyboardEvent): void {
@@ -85,9 +126,10 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   }
 
   private showSelected(): void {
-    const selected = this.host.querySelector('[aria-current="true"]');
-    if (!selected) return;
-    const [view, row] = [this.host.getBoundingClientRect(), selected.getBoundingClientRect()];
-    this.host.scrollTop += row.top - view.top - (this.host.clientHeight - row.height) / 2;
+    const [viewport, row] = [this.viewport(), this.selectedRow()];
+    if (!viewport || row < 0) return;
+    const list = viewport.elementRef.nativeElement;
+    const above = (list.clientHeight - this.rowHeight) / 2;
+    if (above > 0) list.scrollTop = row * this.rowHeight - above;
   }
 }

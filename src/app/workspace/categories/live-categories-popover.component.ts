@@ -23,9 +23,7 @@ export class LiveCategoriesPopoverComponent {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterNextRender(() => {
-      const selected = host.querySelector<HTMLElement>('[aria-current="true"]:enabled');
-      (selected ?? host.querySelector('button'))?.focus();
-    });
+    // Until there are categories, which take it.
+    afterNextRender(() => host.querySelector('button')?.focus());
   }
 }

@@ -59,6 +59,8 @@ beforeEach(() => {
   lock.enabled.set(true);
   lock.active.set(false);
   lock.withholdsEverything.set(false);
+  // Lists draw what is in sight.
+  vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(600);
   TestBed.configureTestingModule({
     providers: [
       provideRouter([{ path: '**', component: Page }]),
