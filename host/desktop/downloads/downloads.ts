@@ -506,13 +506,11 @@ export async function requireFolder(folder: string): Promise<void> {
   await access(folder, constants.W_OK | constants.X_OK);
 }
 
-/** Without its folder a part is on a disk that is not connected. */
+/** That of a paused download may be on a disk that is not connected: then its folder is gone too. */
 async function hasPart(entry: StoredDownload): Promise<boolean> {
-  const { filePath, status, bytesDownloaded, totalBytes } = entry;
-  if (!filePath) return false;
-  if (await exists(partOf(filePath))) return true;
-  const hasBegun = status !== 'completed' && Boolean(totalBytes ?? bytesDownloaded);
-  return hasBegun && !(await exists(folderOf(entry)));
+  if (!entry.filePath) return false;
+  if (await exists(partOf(entry.filePath))) return true;
+  return entry.status === 'paused' && !(await exists(folderOf(entry)));
 }
 
 async function stateAfterCrash({
