@@ -18,8 +18,8 @@ export async function startWebHost(options: HostOptions, shutdown: Shutdown): Pr
     return (await loadBackend())(request, response);
   });
   const address = await listen(server, options);
-  // Now, while its files are those of this version.
-  void loadBackend();
+  // An update may change its files at any time.
+  setTimeout(() => void loadBackend(), 1000).unref();
   shutdown.add('the web server', () => {
     server.close();
     server.closeAllConnections();

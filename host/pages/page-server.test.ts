@@ -101,7 +101,7 @@ describe('page server', () => {
   it('has the pages as soon as they can be read', async () => {
     const address = `http://127.0.0.1:${await serve('later')}/`;
     const statusOf = async () => (await fetch(address)).status;
-    expect(await statusOf()).toBe(500);
+    expect(await statusOf()).toBe(404);
     mkdirSync(join(folder, 'later'));
     writeFileSync(join(folder, 'later/index.html'), 'start');
     expect(await statusOf()).toBe(200);

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { access, readdir, readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { extname, join, relative, sep } from 'node:path';
+import { extname, join, normalize } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { hostNameOf, isForwarded } from './own-request.ts';
@@ -61,15 +61,12 @@ interface PageFile {
 export function createPageServer(
   folder: string,
 ): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
-  let reading: ReturnType<typeof readFiles> | undefined;
-  const read = () =>
-    (reading ??= readFiles(folder).catch((error: unknown) => {
-      // Too many files may have been open.
-      reading = undefined;
-      throw error;
-    }));
-  // Each answer tells of it.
-  read().catch(() => {});
+  let kept: ReadonlyMap<string, PageFile> | undefined;
+  // Until then, and when one can't be read, each answer reads its own.
+  readFiles(folder).then(
+    (files) => (kept = files),
+    () => {},
+  );
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { method = '', url = '', headers } = request;
@@ -81,7 +78,8 @@ export function createPageServer(
       return void response.writeHead(307, { Location: origin + url, 'Cache-Control': 'no-store' }).end();
     }
     const path = pathOf(url);
-    const file = (await read()).get(path);
+    const place = join(folder, path);
+    const file = kept ? kept.get(place) : await readPage(place).catch(() => undefined);
     if (!file) return refuse(response, 404);
 
     file.version ??= `"${createHash('sha1').update(file.bytes).digest('base64url')}"`;
@@ -106,31 +104,32 @@ export function createPageServer(
   };
 }
 
-/** By their paths in addresses. A packed copy that lies beside a file comes with it. */
+/** By their paths. One after the other, so that the first answers need not wait for all of them. */
 async function readFiles(folder: string): Promise<Map<string, PageFile>> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
-  const paths = entries
-    .filter((entry) => entry.isFile())
-    .map(({ parentPath, name }) => join(parentPath, name));
-  const contents = new Map(
-    await Promise.all(paths.map(async (path) => [path, await readFile(path)] as const)),
-  );
   const files = new Map<string, PageFile>();
-  for (const [path, bytes] of contents) {
-    const built = contents.get(`${path}.br`);
-    const packed = built ? { br: Promise.resolve(built) } : {};
-    files.set(`/${relative(folder, path).replaceAll(sep, '/')}`, { bytes, packed });
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    const path = join(entry.parentPath, entry.name);
+    if (entry.isFile() && extname(path) !== '.br') files.set(path, await readPage(path));
   }
   return files;
 }
 
-/** The file that an address means; empty when it can't be one. */
+async function readPage(path: string): Promise<PageFile> {
+  const [bytes, built] = await Promise.all([
+    readFile(path),
+    // Some were packed when the pages were built.
+    readFile(`${path}.br`).catch(() => undefined),
+  ]);
+  return { bytes, packed: built ? { br: Promise.resolve(built) } : {} };
+}
+
+/** The file that an address means, below the folder; the folder itself when it can't be one. */
 function pathOf(address: string): string {
   const [path] = address.split('?', 1);
   // The program knows what to do with its own addresses, also with mistyped ones.
   if (extname(path) === '') return '/index.html';
   try {
-    return decodeURIComponent(new URL(path, 'http://host').pathname);
+    return normalize(decodeURIComponent(new URL(path, 'http://host').pathname));
   } catch {
     return '';
   }
