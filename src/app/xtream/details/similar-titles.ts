@@ -1,9 +1,12 @@
-import { computed, inject, type Signal } from '@angular/core';
+import { computed, inject, resource, type Signal } from '@angular/core';
+import type { XtreamContentRow } from '~common/portals/xtream-records';
 import { normalizeTitle } from '~common/text/title-forms';
 import type { TmdbRecommendation } from '~common/title-metadata';
 import { hasSameContent } from '~/core/same-content';
 import { findInCatalogue } from '~/library/matching/title-match-index';
-import { sectionOf } from '~/playlists/xtream/sections';
+import { TitleMatchService } from '~/library/matching/title-match.service';
+import { sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
+import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { createSimilarInPortals } from '~/portal/details/similar-in-portals';
 import type { SimilarTitle } from '~/portal/details/similar-titles.component';
 import { shownTitles } from '../store/catalog-list';
@@ -25,11 +28,12 @@ export function createSimilarTitles({
   const section = sectionOf(type);
   // The details change more often than these.
   const recommendations = computed(() => recommended() ?? [], { equal: hasSameContent });
+  const unopened = createUnopenedList(section, () => recommendations().length > 0);
   const own = computed((): SimilarTitle[] => {
     const playlistId = store.playlistId();
     if (!playlistId || recommendations().length === 0) return [];
     const shown = shownTitles(store.getContentByType()(section), store.getCategoriesByType()(section));
-    return findInCatalogue(recommendations(), shown)
+    return findInCatalogue(recommendations(), unopened() ?? shown)
       .filter(({ item }) => item.xtream_id !== xtreamId())
       .slice(0, MOST_TITLES)
       .map(({ sought: { title, posterUrl }, item }) => ({
@@ -41,7 +45,7 @@ export function createSimilarTitles({
   const others = createSimilarInPortals({
     type,
     recommendations,
-    // Over a collection the source's own catalogue is not loaded.
+    // Over a collection the source's own catalogue is not open.
     excludePlaylistId: () =>
       (store.getContentByType()(section).length > 0 ? store.playlistId() : null) ?? undefined,
   });
@@ -49,4 +53,32 @@ export function createSimilarTitles({
     const titles = new Set(own().map(({ title }) => normalizeTitle(title).exact));
     return [...own(), ...others().filter(({ title }) => !titles.has(normalizeTitle(title).exact))];
   });
+}
+
+/**
+ * The titles of a section that no page has opened, as over a collection. Only the web version needs them: the desktop
+ * database finds titles in any source.
+ */
+function createUnopenedList(
+  section: XtreamSection,
+  isWanted: () => boolean,
+): Signal<readonly XtreamContentRow[] | undefined> {
+  const store = inject(XtreamStore);
+  const dataSource = inject(XtreamDataSource);
+  const canFindAnywhere = inject(TitleMatchService).isAvailable;
+  const list = resource({
+    params: () => {
+      const isOpened = store.contentLoadStateByType()[section] !== 'idle';
+      const [playlistId, credentials] = [store.playlistId(), store.credentials()];
+      return playlistId && credentials && !canFindAnywhere && !isOpened && isWanted()
+        ? { playlistId, credentials }
+        : undefined;
+    },
+    loader: async ({ params: { playlistId, credentials } }) => {
+      if (!(await dataSource.isImported(playlistId, section)))
+        await dataSource.importSection(playlistId, credentials, section);
+      return dataSource.getContent(playlistId, section);
+    },
+  });
+  return computed(() => (list.hasValue() ? list.value() : undefined));
 }
