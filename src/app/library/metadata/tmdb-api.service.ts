@@ -1,8 +1,16 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { getTmdbStandInUrl } from '~/core/environment';
 import { SettingsStore } from '~/core/settings/settings.store';
 
 const TIMEOUT_MS = 20_000;
+const REFUSED_KEY = 401;
+const TOO_MANY_REQUESTS = 429;
+const MOST_TRIES = 4;
+/** The service names a pause only to browsers of its own pages. */
+const USUAL_PAUSE_SECONDS = 2;
+const LONGEST_PAUSE_SECONDS = 20;
 
 /** Says nothing about the request: its address may hold the user's key. */
 export class TmdbRequestError extends Error {
@@ -18,10 +26,26 @@ export class TmdbRequestError extends Error {
 @Injectable({ providedIn: 'root' })
 export class TmdbApiService {
   private readonly settings = inject(SettingsStore);
+  private readonly notices = inject(NoticesService);
+  private readonly router = inject(Router);
+  private readonly refused = signal<string | null>(null);
+  /** The key that the service has not accepted. */
+  readonly refusedKey = this.refused.asReadonly();
+  /** Whether it is the one that the user has stored. */
+  readonly isKeyRefused = computed(() => this.refused() === this.settings.tmdb().apiKey);
 
   /** Fails with a `TmdbRequestError`. */
-  get<Answer extends object>(path: string, query: Record<string, string | number> = {}): Promise<Answer> {
-    return request<Answer>(this.settings.tmdb().apiKey, path, query);
+  async get<Answer extends object>(
+    path: string,
+    query: Record<string, string | number> = {},
+  ): Promise<Answer> {
+    const key = this.settings.tmdb().apiKey;
+    try {
+      return await request<Answer>(key, path, query);
+    } catch (error) {
+      if (error instanceof TmdbRequestError && error.status === REFUSED_KEY) this.tellOfRefusal(key);
+      throw error;
+    }
   }
 
   async validateApiKey(key: string): Promise<boolean> {
@@ -31,6 +55,18 @@ export class TmdbApiService {
     } catch {
       return false;
     }
+  }
+
+  /** Once for each key: films can be watched without. */
+  private tellOfRefusal(key: string): void {
+    if (this.refused() === key) return;
+    this.refused.set(key);
+    this.notices.show('SETTINGS.TMDB_KEY_REFUSED', {
+      action: 'WORKSPACE.DASHBOARD.METADATA_SETTINGS',
+      onAction: () => void this.router.navigate(['/workspace/settings/tmdb']),
+      duration: 10_000,
+      error: true,
+    });
   }
 }
 
@@ -44,10 +80,17 @@ async function request<Answer extends object>(
   const parameters = new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]));
   if (!isToken) parameters.set('api_key', key);
   const base = getTmdbStandInUrl() || 'https://api.themoviedb.org';
-  const response = await fetch(`${base}/3${path}?${parameters}`, {
-    headers: { accept: 'application/json', ...(isToken && { authorization: `Bearer ${key}` }) },
-    signal: AbortSignal.timeout(TIMEOUT_MS),
-  }).catch(() => null);
+  const ask = (): Promise<Response | null> =>
+    fetch(`${base}/3${path}?${parameters}`, {
+      headers: { accept: 'application/json', ...(isToken && { authorization: `Bearer ${key}` }) },
+      signal: AbortSignal.timeout(TIMEOUT_MS),
+    }).catch(() => null);
+  let response = await ask();
+  for (let tries = 1; response?.status === TOO_MANY_REQUESTS && tries < MOST_TRIES; tries++) {
+    const seconds = Number(response.headers.get('retry-after')) || USUAL_PAUSE_SECONDS;
+    await new Promise((resolve) => setTimeout(resolve, 1000 * Math.min(seconds, LONGEST_PAUSE_SECONDS)));
+    response = await ask();
+  }
   if (!response?.ok) throw new TmdbRequestError(response?.status ?? null);
   const answer: unknown = await response.json().catch(() => null);
   if (typeof answer !== 'object' || answer === null) throw new TmdbRequestError(null);

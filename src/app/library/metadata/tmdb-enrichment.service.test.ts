@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TmdbApiService } from './tmdb-api.service';
 import { TmdbEnrichmentService } from './tmdb-enrichment.service';
@@ -13,6 +14,7 @@ describe('film metadata', () => {
   /** Answers by path and query, without the key. */
   const answers = new Map<string, unknown>();
   const asked: string[] = [];
+  const show = vi.fn();
   const service = (): TmdbEnrichmentService => TestBed.inject(TmdbEnrichmentService);
 
   beforeEach(() => {
@@ -21,7 +23,10 @@ describe('film metadata', () => {
     asked.length = 0;
     vi.spyOn(console, 'warn').mockImplementation(() => undefined);
     TestBed.configureTestingModule({
-      providers: [{ provide: SettingsStore, useValue: { tmdb, language: signal('zh') } }],
+      providers: [
+        { provide: SettingsStore, useValue: { tmdb, language: signal('zh') } },
+        { provide: NoticesService, useValue: { show } },
+      ],
     });
     vi.stubGlobal('fetch', (address: string) => {
       const { pathname, searchParams } = new URL(address);
@@ -32,6 +37,7 @@ describe('film metadata', () => {
       asked.push(request);
       const answer = answers.get(request);
       if (answer instanceof Error) return Promise.reject(answer);
+      if (answer instanceof Response) return Promise.resolve(answer.clone());
       return Promise.resolve(Response.json(answer ?? {}, { status: answer ? 200 : 404 }));
     });
   });
@@ -136,6 +142,30 @@ describe('film metadata', () => {
     expect(titles).toMatchObject([{ tmdbId: 2, mediaType: 'movie', rating: '7.0' }]);
   });
 
+  it('says once that the key is refused', async () => {
+    const refusal = Response.json({}, { status: 401 });
+    answers.set('/movie/7', refusal).set('/person/3', refusal);
+    const api = TestBed.inject(TmdbApiService);
+    expect(await service().enrichMovie({ tmdbId: 7 })).toBeNull();
+    expect(await service().getPersonDetails(3)).toBeNull();
+    expect([show.mock.calls.length, api.isKeyRefused()]).toEqual([1, true]);
+    tmdb.set({ enabled: true, apiKey: 'another' });
+    expect(api.isKeyRefused()).toBe(false);
+  });
+
+  it('asks again after the pause that the service wants', async () => {
+    vi.useFakeTimers();
+    const headers = { 'retry-after': '3' };
+    answers.set('/person/3', Response.json({}, { status: 429, headers }));
+    const person = service().getPersonDetails(3);
+    await vi.advanceTimersByTimeAsync(2999);
+    expect(asked).toHaveLength(1);
+    answers.set('/person/3', { id: 3 });
+    await vi.advanceTimersByTimeAsync(1);
+    expect(await person).toEqual({ id: 3 });
+    vi.useRealTimers();
+  });
+
   it('asks nothing while it is switched off or has no key', async () => {
     for (const settings of [
       { enabled: false, apiKey: KEY },
@@ -173,7 +203,12 @@ it.each([
     Promise.resolve(Response.json({}, { status: accepted ? 200 : 401 })),
   );
   vi.stubGlobal('fetch', fetch);
-  TestBed.configureTestingModule({ providers: [{ provide: SettingsStore, useValue: {} }] });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: SettingsStore, useValue: {} },
+      { provide: NoticesService, useValue: {} },
+    ],
+  });
   expect(await TestBed.inject(TmdbApiService).validateApiKey(key)).toBe(accepted);
   const [address, { headers }] = fetch.mock.calls[0];
   expect(new URL(address).searchParams.get('api_key')).toBe(parameter);

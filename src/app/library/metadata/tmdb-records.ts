@@ -15,7 +15,7 @@ export interface TmdbTitle {
   first_air_date?: string | null;
   poster_path?: string | null;
   backdrop_path?: string | null;
-  vote_average?: number | null;
+  vote_average?: number | string | null;
   vote_count?: number | null;
   popularity?: number | null;
 }
@@ -124,5 +124,6 @@ export function tmdbYear(title: TmdbTitle): number | null {
 
 /** The average vote as text with one decimal; null without votes. */
 export function tmdbRating(title: Pick<TmdbTitle, 'vote_average'>): string | null {
-  return title.vote_average ? title.vote_average.toFixed(1) : null;
+  const average = Number(title.vote_average);
+  return average > 0 ? average.toFixed(1) : null;
 }

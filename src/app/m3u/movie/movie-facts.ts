@@ -6,13 +6,13 @@ import type { TmdbTitleDetails } from '~/library/metadata/tmdb-records';
 
 /** What the page of a movie says about it. Texts are empty where nothing is known. */
 export function movieFacts(movie: TmdbTitleDetails | null | undefined) {
-  const { vote_average: average, vote_count: votes } = movie ?? {};
+  const average = Number(movie?.vote_average);
   return {
     title: movie?.title?.trim() ?? '',
     overview: movie?.overview?.trim() ?? '',
     posterUrl: tmdbPosterUrl(movie?.poster_path),
     backdropUrl: tmdbBackdropUrl(movie?.backdrop_path),
-    rating: average && votes ? formatNumber(average, 1) : '',
+    rating: average > 0 && movie?.vote_count ? formatNumber(average, 1) : '',
     tags: [
       /^\d{4}/.exec(movie?.release_date ?? '')?.[0] ?? '',
       (movie?.genres ?? [])

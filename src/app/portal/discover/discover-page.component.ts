@@ -2,7 +2,9 @@ import { Component, inject, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { TmdbApiService } from '~/library/metadata/tmdb-api.service';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
@@ -21,6 +23,7 @@ import { PORTAL_TITLES } from './title-matches';
     MatIcon,
     MatIconButton,
     MatProgressSpinner,
+    RouterLink,
     TranslatePipe,
   ],
 })
@@ -32,6 +35,7 @@ export class DiscoverPageComponent {
   /** The metadata service did not answer. */
   readonly hasFailed = input(false);
   readonly retry = output();
+  protected readonly isKeyRefused = inject(TmdbApiService).isKeyRefused;
 
   protected goBack(): void {
     this.entry.goBackOr(this.portal.root());

@@ -26,7 +26,7 @@ import { TitleResultsComponent } from './title-results.component';
       </ul>
       <app-title-results
         headingKey="XTREAM.DISCOVER_RESULTS"
-        emptyMessageKey="XTREAM.DISCOVER_EMPTY"
+        [emptyMessageKey]="metadata.isEnabled() ? 'XTREAM.ACTOR_NO_RESULTS' : 'XTREAM.DISCOVER_EMPTY'"
         [matches]="matches"
       />
     </app-discover-page>
@@ -35,7 +35,7 @@ import { TitleResultsComponent } from './title-results.component';
   imports: [DiscoverPageComponent, TitleResultsComponent, TranslatePipe],
 })
 export class DiscoverViewComponent {
-  private readonly metadata = inject(TmdbEnrichmentService);
+  protected readonly metadata = inject(TmdbEnrichmentService);
   private readonly portal = inject(PORTAL_TITLES);
 
   protected readonly facets = toSignal(inject(ActivatedRoute).queryParamMap.pipe(map(parseDiscoverFacets)), {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -42,7 +42,12 @@ export class SettingsTmdbSectionComponent {
 
   protected readonly isEnabled = computed(() => this.form.value().tmdb.enabled);
   protected readonly apiKey = computed(() => this.form.value().tmdb.apiKey.trim());
-  protected readonly keyTest = signal<'idle' | 'testing' | 'success' | 'error'>('idle');
+  protected readonly refusedKey = this.api.refusedKey;
+  /** Of the key that stands in the field. */
+  protected readonly keyTest = linkedSignal<string, 'idle' | 'testing' | 'success' | 'error'>({
+    source: this.apiKey,
+    computation: () => 'idle',
+  });
   /** Undefined until they are read, null when they can't be. */
   protected readonly cacheStats = signal<TmdbCacheStats | null | undefined>(undefined);
   protected readonly isClearing = signal(false);
@@ -53,8 +58,10 @@ export class SettingsTmdbSectionComponent {
   }
 
   protected async testApiKey(): Promise<void> {
+    const key = this.apiKey();
     this.keyTest.set('testing');
-    this.keyTest.set((await this.api.validateApiKey(this.apiKey())) ? 'success' : 'error');
+    const isAccepted = await this.api.validateApiKey(key);
+    if (key === this.apiKey()) this.keyTest.set(isAccepted ? 'success' : 'error');
   }
 
   protected async clearCache(): Promise<void> {
