@@ -98,6 +98,12 @@ function longRecord(work: Work, count: number, query: URLSearchParams) {
     }),
     recommendations: () => short(neighbours(work, count, 3)),
     similar: () => short(neighbours(work, count, 5)),
+    translations: () => ({
+      translations: TITLE_LANGUAGES.map((code) => {
+        const name = titleOf(work, code);
+        return { iso_639_1: code, data: work.kind === 'movie' ? { title: name } : { name } };
+      }),
+    }),
   };
   const wanted = (query.get('append_to_response') ?? '').split(',').filter((part) => part in parts);
   const kindOnly =
