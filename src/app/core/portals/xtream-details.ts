@@ -13,7 +13,8 @@ export function normalizeTmdbMetadataPatch(patch: LoosePatch | null | undefined)
     ...(isIntegerWithin(releaseYear, 1900, 2099) && { releaseYear }),
     ...(originalTitle && { originalTitle }),
   };
-  return Object.keys(valid).length > 0 ? valid : null;
+  if (Object.keys(valid).length === 0) return null;
+  return { ...valid, ...(patch?.isChecked && { isChecked: true }) };
 }
 
 function isIntegerWithin(value: number | null | undefined, from: number, to: number): value is number {

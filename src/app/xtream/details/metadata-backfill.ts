@@ -29,11 +29,11 @@ function metadataPatchOf(info: Info | null | undefined): TmdbMetadataPatch | nul
   if (!info) return null;
   // Years of the metadata service may be those of another country.
   const released = info.tmdb_supplied_release_date ? null : firstText(info.releasedate, info.releaseDate);
-  const patch = normalizeTmdbMetadataPatch({
+  return normalizeTmdbMetadataPatch({
+    isChecked: info.tmdb_checked,
     backdropUrl: info.backdrop_path?.[0],
     tmdbId: Number(info.tmdb_id),
     releaseYear: yearFromReleaseOrTitle(released),
     originalTitle: firstText(info.o_name),
   });
-  return patch && { ...patch, isChecked: info.tmdb_checked };
 }
