@@ -33,7 +33,8 @@ export function followChannelKeys(step: (direction: ChannelChange['direction']) 
 
 /** There the keys scroll. */
 function isInScroller({ target }: KeyboardEvent): boolean {
-  let element = target instanceof Element ? target : null;
+  const { fullscreenElement: stage } = document;
+  let element = target instanceof Element && (!stage || stage.contains(target)) ? target : null;
   while (element && element !== document.body) {
     const scrolls = /auto|scroll/.test(getComputedStyle(element).overflowY);
     if (scrolls && element.scrollHeight > element.clientHeight) return true;
