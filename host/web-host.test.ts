@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { connect } from 'node:net';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -257,6 +258,13 @@ describe('clients', () => {
     expect(await ask('/nothing', {}, as('8.8.4.4'))).toMatchObject({ status: 404 });
     gone.abort();
     await Promise.all(calls);
+  });
+
+  it('closes a connection that asks on before it has its answer', async () => {
+    const { hostname, port } = new URL(api);
+    const socket = connect(Number(port), hostname);
+    socket.write('GET /api/nothing HTTP/1.1\r\nHost: 127.0.0.1\r\n\r\n'.repeat(100));
+    expect((await text(socket)).split('HTTP/1.1 404').length).toBeLessThan(3);
   });
 
   it('lets only listed pages in', async () => {

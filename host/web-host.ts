@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { HostOptions } from './host-options.ts';
 import { listen } from './pages/listen.ts';
+import { limitConnections } from './pages/limit-connections.ts';
 import { createPageServer, requirePages } from './pages/page-server.ts';
 import type { Shutdown } from './shutdown.ts';
 
@@ -13,10 +14,14 @@ export async function startWebHost(options: HostOptions, shutdown: Shutdown): Pr
   let backend: ReturnType<typeof startBackend> | undefined;
   const loadBackend = () => (backend ??= startBackend(options, shutdown));
   const server = createServer(async (request, response) => {
+    // No browser and no proxy asks for more on a connection before its answer has come; thousands at once would keep all
+    // others waiting.
+    if (!response.socket) return void request.socket.destroy();
     const isCall = /^\/api(?:[/?]|$)/.test(request.url ?? '');
     if (!isCall) return servePage(request, response);
     return (await loadBackend())(request, response);
   });
+  limitConnections(server);
   const address = await listen(server, options);
   // An update may change its files at any time.
   setTimeout(() => void loadBackend(), 1000).unref();

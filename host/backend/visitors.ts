@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
-import { isIPv6 } from 'node:net';
 import { isPrivateAddress } from '../net/address-rules.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
+import { networkOf } from '../net/local-network.ts';
 import { VisitorMemory } from '../net/request-memory.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 
@@ -55,11 +55,4 @@ function nameOf({ socket, headers }: IncomingMessage): string {
     .at(-1)
     ?.trim();
   return networkOf(named && isPrivateAddress(remoteAddress) ? named : remoteAddress);
-}
-
-/** Whoever has an IPv6 address has all of its network, more than can be counted. */
-function networkOf(address: string): string {
-  if (!isIPv6(address) || address.includes('.')) return address;
-  const zeros = '0:'.repeat(9 - address.split(':').length);
-  return address.replace('::', `:${zeros}`).split(':', 4).join(':');
 }

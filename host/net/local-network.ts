@@ -1,4 +1,4 @@
-import { BlockList } from 'node:net';
+import { BlockList, isIPv6 } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import type { NetworkInterfaceInfo } from 'node:os';
 
@@ -55,4 +55,11 @@ export function ownNetworks(interfaces: Interfaces = networkInterfaces()): strin
       if (family === 'IPv4') return `${address}/32`;
       return `${address}/${internal ? 128 : 64}`;
     });
+}
+
+/** By which a visitor is known: whoever has an IPv6 address has all of its network, more than can be counted. */
+export function networkOf(address: string): string {
+  if (!isIPv6(address) || address.includes('.')) return address;
+  const zeros = '0:'.repeat(9 - address.split(':').length);
+  return address.replace('::', `:${zeros}`).split(':', 4).join(':');
 }
