@@ -44,6 +44,7 @@ export const HABITS = {
   'other-schemes': 'channels come by rtmp, rtsp and udp',
   'local-links': 'links name localhost, or leave out the number of the channel',
   'box-streams': 'streams come from another host, for boxes only',
+  'many-servers': 'streams come from two hosts in turn',
   'script-films': 'films have addresses such as movie.php?stream=1.mp4',
   'phone-end': 'the end of the subscription stands in phone, and has passed',
   'date-end': 'the subscription ends on 01.06.2031',

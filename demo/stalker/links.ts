@@ -19,6 +19,7 @@ const REFUSALS = ['limit', 'link_fault', 'access_denied', 'nothing_to_play'];
 const OWN_LINKS: Habits = [
   'short-links',
   'cookie-streams',
+  'many-servers',
   'takes-over',
   'box-streams',
   'one-stream',
@@ -88,7 +89,8 @@ export class Links {
     const name = crypto.randomUUID().replaceAll('-', '');
     this.#links.set(name, { box, isLive: file !== 'film.mp4', until: Date.now() + LINK_MS });
     const address = `${origin}/play/${name}/${file}`;
-    return box.habits.includes('box-streams') ? otherHost(address).href : address;
+    const isElsewhere = box.habits.includes('many-servers') && this.#links.size % 2 === 0;
+    return isElsewhere || box.habits.includes('box-streams') ? otherHost(address).href : address;
   }
 
   /** The list of a channel is read again and again, and a film piece by piece: that keeps their links. */

@@ -111,9 +111,14 @@ it.each([
   ],
   ['of another account', url(1), url(2, 'eve'), false],
   ['of a portal', 'http://box.example/play/a1/1.ts', 'http://box.example/play/b2/2.ts', true],
+  ['from another server of a portal', 'http://box.example/play/a1/1.ts', 'http://cdn.example/3.ts', true],
+  ['of another box', 'http://box.example/play/a1/1.ts', 'http://box.example/play/d4/4.ts', false],
   ['that anybody may watch', 'http://free.example/live/1.ts', 'http://free.example/live/2.ts', false],
 ])('asks again for a stream %s while the one before may count', async (_name, before, next, isAskedAgain) => {
-  TestBed.inject(AccountConnections).notePortal('http://box.example/play/a1/1.ts');
+  const connections = TestBed.inject(AccountConnections);
+  connections.notePortal('http://box.example/play/d4/4.ts', 'second box');
+  for (const path of ['box.example/play/a1/1.ts', 'cdn.example/3.ts'])
+    connections.notePortal(`http://${path}`, 'box');
   expect(streams.isWorthAnotherTry(next)).toBe(false);
   watch(before);
   expect(streams.isWorthAnotherTry(next)).toBe(isAskedAgain);
@@ -207,7 +212,7 @@ it('opens a window again until the server has forgotten the stream before, under
 
 it('asks a portal no further for an address when its player is closed', async () => {
   watch(url(1));
-  const isAskedAgain = streams.beginAddress()(url(1));
+  const isAskedAgain = streams.beginAddress().waitForRoom(url(1));
   streams.endAddress();
   await vi.advanceTimersByTimeAsync(STREAM_RETRY_MS);
   expect(await isAskedAgain).toBe(false);

@@ -1,4 +1,4 @@
-import { effect, inject, Injectable } from '@angular/core';
+import { computed, effect, inject, Injectable, signal } from '@angular/core';
 import { NOT_PLAYED } from '~common/players/not-played';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { breakKindOfStatus, STREAM_RETRY_MS } from '~common/players/stream-break';
@@ -31,6 +31,17 @@ export interface InlineStream {
   end(): void;
 }
 
+/** The search for the address of a stream. */
+export interface AddressRequest {
+  /**
+   * Takes any stream of the account, ends what plays from it, and answers when the portal is to be asked again; false
+   * when that is in vain, or another address is wanted by now.
+   */
+  waitForRoom(streamUrl: string): Promise<boolean>;
+  /** To be called when there is an address, or none. */
+  end(): void;
+}
+
 /** More accounts allow no more streams. */
 const ENDS_KEPT = 10;
 
@@ -60,6 +71,9 @@ export class AccountStreams {
   private readonly endBefore = Number(readLocalJson(LAST_END_KEY)) || 0;
   private readonly launches = createLatestRequestTracker();
   private readonly addresses = createLatestRequestTracker();
+  private readonly openRequests = signal(0);
+  /** Whether a portal is asked for an address. What played before must not ask for another one then. */
+  readonly isAddressWanted = computed(() => this.openRequests() > 0);
 
   constructor() {
     addEventListener('pagehide', () => {
@@ -83,20 +97,20 @@ export class AccountStreams {
     await this.endOthers(streamUrl, (session) => this.windows.closeSession(session), content);
   }
 
-  /**
-   * To be called before a portal is asked for an address: some already refuse that while they count another stream. The
-   * function given back takes any stream of the account, ends what plays from it, and answers when the portal is to be
-   * asked again; false when that is in vain, or another address is wanted by now.
-   */
-  beginAddress(): (streamUrl: string) => Promise<boolean> {
+  /** To be called before a portal is asked for an address: some already refuse that while they count another stream. */
+  beginAddress(): AddressRequest {
     const request = this.addresses.start();
-    return async (streamUrl) => {
-      if (!this.addresses.isLatest(request)) return false;
-      this.endUnwatched(streamUrl);
-      await this.makeRoomFor(streamUrl);
-      if (!this.isStillCounted(streamUrl)) return false;
-      await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
-      return this.addresses.isLatest(request);
+    this.openRequests.update((count) => count + 1);
+    return {
+      waitForRoom: async (streamUrl) => {
+        if (!this.addresses.isLatest(request)) return false;
+        this.endUnwatched(streamUrl);
+        await this.makeRoomFor(streamUrl);
+        if (!this.isStillCounted(streamUrl)) return false;
+        await new Promise((resolve) => setTimeout(resolve, STREAM_RETRY_MS));
+        return this.addresses.isLatest(request);
+      },
+      end: () => this.openRequests.update((count) => count - 1),
     };
   }
 

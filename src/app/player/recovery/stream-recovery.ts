@@ -54,7 +54,8 @@ export class StreamRecovery {
   constructor(private readonly content: () => unknown) {
     effect(() => {
       const start = this.due();
-      if (!start || start.isPaused()) return;
+      const isLeft = start?.isRenewable && this.accountStreams.isAddressWanted();
+      if (!start || isLeft || start.isPaused()) return;
       untracked(() => {
         this.due.set(null);
         if (!start.signal.aborted) start.repeat();
@@ -115,7 +116,10 @@ export class StreamRecovery {
       void this.explain(start, issue);
       return;
     }
-    start.signal.addEventListener('abort', () => this.timer.stop());
+    start.signal.addEventListener('abort', () => {
+      this.timer.stop();
+      this.due.set(null);
+    });
     keepPictureInPicture(pause);
     this.repeatAfter(pause);
   }

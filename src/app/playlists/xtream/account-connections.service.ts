@@ -21,7 +21,16 @@ export interface StreamAccount {
   readonly hasEnded?: boolean;
 }
 
+/** The address of a stream that a portal has made. */
+interface PortalStream {
+  readonly streamUrl: string;
+  readonly sourceId: string;
+  readonly host: string;
+}
+
 const UNLIMITED = 1000;
+/** Nobody watches more of them before the program is closed, or the first ones have ended long ago. */
+const PORTAL_STREAMS_KEPT = 100;
 const TITLE = /^\/(?:live|movie|series|timeshift)\/([^/]+)\/([^/]+)\/(?:[^/]+\/)*\d+(?:\.\w+)?$/;
 const SHORT_TITLE = /^\/(?!live\/|movie\/|series\/)([^/]+)\/([^/]+)\/\d+(?:\.\w+)?$/;
 
@@ -31,13 +40,10 @@ export class AccountConnections {
   private readonly injector = inject(Injector);
   private readonly accounts = new Map<string, StreamAccount>();
   private readonly questions = new Map<string, Promise<void>>();
-  /** The last address that each portal has made, by its source. */
-  private readonly portalStreams = new Map<string, string>();
+  /** Addresses that portals have made, the last one last. */
+  private portalStreams: readonly PortalStream[] = [];
 
-  note(
-    { serverUrl, username, password }: XtreamCredentials,
-    answer: XtreamAccountInfo,
-  ): void {
+  note({ serverUrl, username, password }: XtreamCredentials, answer: XtreamAccountInfo): void {
     const { user_info, server_info } = answer;
     const host = URL.parse(normalizeXtreamServerUrl(serverUrl))?.host ?? '';
     const login = loginPath(username.trim(), password.trim());
@@ -53,13 +59,13 @@ export class AccountConnections {
   notePortal(streamUrl: string, sourceId = ''): void {
     const host = URL.parse(streamUrl)?.host;
     if (!host) return;
-    this.keep(accountAt(host, ''));
-    this.portalStreams.set(sourceId, streamUrl);
+    const others = this.portalStreams.filter((stream) => stream.streamUrl !== streamUrl);
+    this.portalStreams = [...others, { streamUrl, sourceId, host }].slice(-PORTAL_STREAMS_KEPT);
   }
 
   /** Some stream of a portal's account, if it has made one. */
   streamOfPortal(sourceId: string): string | undefined {
-    return this.portalStreams.get(sourceId);
+    return this.portalStreams.findLast((stream) => stream.sourceId === sourceId)?.streamUrl;
   }
 
   /** Undefined for streams that anybody may watch, as far as their address tells. */
@@ -69,8 +75,16 @@ export class AccountConnections {
     const { host, pathname, searchParams } = url;
     const login = readLogin(url);
     const path = searchParams.has('username') ? (login?.path ?? '') : pathname;
-    const known = [...this.accounts.values()].filter((one) => one.host === host && path.includes(one.login));
-    return known.find((one) => one.login !== '') ?? known[0] ?? (login && accountAt(host, login.path));
+    const known = [...this.accounts.values()].find((one) => one.host === host && path.includes(one.login));
+    return known ?? this.findPortal(streamUrl, host) ?? (login && accountAt(host, login.path));
+  }
+
+  /** Portals spread their streams over several servers, and several boxes may have streams of one. */
+  private findPortal(streamUrl: string, host: string): StreamAccount | undefined {
+    const streams = this.portalStreams;
+    const stream =
+      streams.findLast((one) => one.streamUrl === streamUrl) ?? streams.findLast((one) => one.host === host);
+    return stream && { key: `portal ${stream.sourceId}`, host, login: '', most: 1 };
   }
 
   /** Names the account of a stream if it allows only one. */
@@ -89,7 +103,8 @@ export class AccountConnections {
     const url = URL.parse(streamUrl);
     const login = url && readLogin(url);
     const account = this.find(streamUrl);
-    if (!login || !account || this.accounts.has(account.key)) return;
+    // What looks like a login in a portal's address is none.
+    if (!login || !account?.login || this.accounts.has(account.key)) return;
     const question = this.questions.get(account.key) ?? this.askServer(url.origin, login, account);
     this.questions.set(account.key, question);
     await question;

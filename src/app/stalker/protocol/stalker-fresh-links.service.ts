@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { DownloadItem } from '~common/downloads/download';
 import { DataService } from '~/core/data/data.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { StalkerPortalRepair } from '../connection/stalker-portal-repair';
 import { StalkerSession } from '../session/stalker-session';
 import type { StalkerLinkFlags } from './stalker-command-url';
@@ -18,6 +19,7 @@ export class StalkerFreshLinks {
     dataService: inject(DataService),
     stalkerSession: this.session,
     portalRepair: inject(StalkerPortalRepair),
+    connections: inject(AccountConnections),
   };
 
   /** With what its server wants to be sent. Rejects when the portal gives none. */

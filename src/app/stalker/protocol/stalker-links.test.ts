@@ -74,7 +74,7 @@ describe('a link', () => {
     const patient = {
       ...deps,
       connections: { notePortal: vi.fn(), streamOfPortal: () => before },
-      streams: { beginAddress: () => waitForRoom },
+      streams: { beginAddress: () => ({ waitForRoom, end: vi.fn() }) },
     };
     const ask = (): Promise<string> =>
       resolveStalkerLink(patient, { playlist: SOURCE, selectedContentType: 'itv', cmd: 'x' });

@@ -61,15 +61,19 @@ async function askForLink(
   playlist: PlaylistMeta,
   params: Record<string, string>,
 ): Promise<ReturnType<typeof answerData>> {
-  const waitForRoom = deps.streams?.beginAddress();
-  for (;;) {
-    const link = answerData(await sendStalkerPortalRequest(deps, playlist, params));
-    const refusal = toTrimmedString(link['error']);
-    // Some portals say "no error" in a word.
-    if (!refusal || refusal === 'false' || refusal === '0') return link;
-    const before = deps.connections?.streamOfPortal(playlist._id);
-    const isCounted = refusal.toLowerCase() === 'limit' && before !== undefined;
-    if (!isCounted || !(await waitForRoom?.(before))) throw new Error(refusal);
+  const request = deps.streams?.beginAddress();
+  try {
+    for (;;) {
+      const link = answerData(await sendStalkerPortalRequest(deps, playlist, params));
+      const refusal = toTrimmedString(link['error']);
+      // Some portals say "no error" in a word.
+      if (!refusal || refusal === 'false' || refusal === '0') return link;
+      const before = deps.connections?.streamOfPortal(playlist._id);
+      const isCounted = refusal.toLowerCase() === 'limit' && before !== undefined;
+      if (!isCounted || !(await request?.waitForRoom(before))) throw new Error(refusal);
+    }
+  } finally {
+    request?.end();
   }
 }
 
