@@ -59,10 +59,7 @@ export async function runDesktopHost(
     await servePage(request, response);
   });
   const address = await listenAlone(server, options, () => showRunningInstance(dataFolder, version));
-  if (!address) {
-    hostLog.info('Tivox is open already; its window is in front now');
-    return;
-  }
+  if (!address) return;
   await instance.announce(address);
   shutdown.add('the page server', async () => {
     server.close();
@@ -174,7 +171,7 @@ export async function runDesktopHost(
   await Promise.race([window.closed, failure.promise]);
 }
 
-/** Nothing when the window of another instance was brought to the front. */
+/** Nothing when the window of another instance was brought to the front instead, which the user is told. */
 async function listenAlone(
   server: Server,
   options: HostOptions,
@@ -183,7 +180,14 @@ async function listenAlone(
   let failures = 0;
   for (let tries = 1; ; tries++) {
     const other = await showOther();
-    if (other === 'shown') return undefined;
+    if (other === 'shown' || other === 'kept') {
+      hostLog.info(
+        other === 'shown'
+          ? 'Tivox is open already; its window is in front now'
+          : 'Tivox is still open in another version. Close its window and start again to use this one.',
+      );
+      return undefined;
+    }
     try {
       if (other === 'absent' || tries >= 200) return await listen(server, options);
     } catch (error) {

@@ -99,7 +99,7 @@ test('makes way for another version, and asks first while something plays', asyn
   const question = page.getByRole('dialog', { name: 'Tivox was updated' });
   const refused = desktop.startAgain(update);
   await question.getByRole('button', { name: 'Cancel' }).click();
-  expect(await refused).toContain('open already');
+  expect(await refused).toContain('still open in another version');
 
   const started = desktop.start(update);
   await question.getByRole('button', { name: 'Restart' }).click();

@@ -56,18 +56,18 @@ export class RunningInstance {
     const signOfLife = setInterval(() => response.writeProcessing(), LONGEST_SILENCE_MS / 4);
     const isEnding = window?.isClosing || (!isSameVersion && (await this.makeWay()));
     clearInterval(signOfLife);
-    response.writeHead(isEnding ? ENDING : SHOWN).end();
+    response.writeHead(isEnding ? ENDING : SHOWN, { [VERSION]: this.#version }).end();
   }
 }
 
 /**
- * Brings the window of a running instance to the front, or lets one of another version end. `absent`: there is none,
- * whatever the file says.
+ * Brings the window of a running instance to the front, or lets one of another version end. `kept`: the user didn't want
+ * that, or the version is too old to ask. `absent`: there is none, whatever the file says.
  */
 export async function showRunningInstance(
   folder: string,
   version: string,
-): Promise<'shown' | 'ending' | 'absent'> {
+): Promise<'shown' | 'kept' | 'ending' | 'absent'> {
   try {
     const { address, key } = JSON.parse(await readFile(fileIn(folder), 'utf8')) as Instance;
     const request = httpRequest(new URL(PATH, address), {
@@ -76,9 +76,9 @@ export async function showRunningInstance(
       timeout: LONGEST_SILENCE_MS,
     });
     request.on('timeout', () => request.destroy()).end();
-    const [{ statusCode }] = (await once(request, 'response')) as [IncomingMessage];
+    const [{ statusCode, headers }] = (await once(request, 'response')) as [IncomingMessage];
     request.destroy();
-    if (statusCode === SHOWN) return 'shown';
+    if (statusCode === SHOWN) return headers[VERSION] === version ? 'shown' : 'kept';
     return statusCode === ENDING ? 'ending' : 'absent';
   } catch {
     return 'absent';
