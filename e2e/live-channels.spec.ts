@@ -7,7 +7,7 @@ import { addList } from './support/live-page.ts';
 import { enterPin, PIN } from './support/live-visit.ts';
 import { storeParentalLock } from './support/parental-lock.ts';
 import { startProgram } from './support/start-servers.ts';
-import { openWithSources } from './support/stored-sources.ts';
+import { openWithSources, readSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
 /** A provider that only one test uses, and that can be away for a while. */
@@ -94,8 +94,8 @@ for (const [kind, { open, locks }] of Object.entries(KINDS))
     try {
       await page.clock.install();
       await open(page, provider.address);
-      const [, id = ''] = /workspace\/\w+\/([\w-]+)/.exec(page.url()) ?? [];
-      await storeParentalLock(page, PIN, { [id]: locks });
+      const [{ _id }] = await readSources(page);
+      await storeParentalLock(page, PIN, { [_id]: locks });
       await page.reload();
       await enterPin(page);
       if (kind === 'account' || kind === 'portal') await page.getByRole('button', { name: CATEGORY }).click();
