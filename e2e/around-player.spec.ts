@@ -132,7 +132,7 @@ test.describe('the list of a fullscreen player', () => {
       await page.emulateMedia({ reducedMotion: 'reduce' });
       await fillScreen(page, 'Channels');
       await page.getByRole('button', { name: 'Pause' }).focus();
-      await page.keyboard.press('ArrowUp');
+      await page.keyboard.press('ArrowLeft');
       await expect(edge(page)).toBeFocused();
       await page.keyboard.press('Enter');
       await expect(drawer(page).getByRole('button', { name: 'River HD' })).toBeFocused();

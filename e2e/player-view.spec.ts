@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
-import { controlsOutOfReach } from './support/remote-control.ts';
+import { walkWithArrows } from './support/remote-control.ts';
 import { expect, test } from './support/test.ts';
 
 const TV = 'Mozilla/5.0 (SMART-TV; LINUX; Tizen 6.0) AppleWebKit/537.36 Chrome/76.0 TV Safari/537.36';
@@ -444,7 +444,7 @@ test.describe('with a remote control', () => {
       .toBe('APP-WEB-PLAYER-VIEW');
     await failToDecode(page);
     await expect(way(page, /^Retry/)).toBeFocused();
-    expect(await controlsOutOfReach(page, 'app-playback-diagnostic-panel')).toEqual([]);
+    expect(await walkWithArrows(page)).toEqual([]);
     await panel(page).getByText('Technical details').press('Enter');
     await expect(panel(page).getByText('Diagnostic code')).toBeVisible();
     await way(page, /^Retry/).press('Enter');

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { addList, rowOf, waitForPicture } from './support/live-page.ts';
-import { controlsOutOfReach, pressRemoteKey } from './support/remote-control.ts';
+import { pressRemoteKey, walkWithArrows } from './support/remote-control.ts';
 import { findSeries } from './support/series-page.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
@@ -36,19 +36,19 @@ for (const [platform, userAgent, ok, back] of PLATFORMS) {
       await page.goto('/');
       const opener = page.getByRole('main').getByRole('button', { name: 'Xtream account' });
       await opener.waitFor();
-      expect(await controlsOutOfReach(page)).toEqual([]);
+      expect(await walkWithArrows(page)).toEqual([]);
 
       await opener.focus();
       await pressRemoteKey(page, ok);
       await dialog(page).getByRole('textbox').first().waitFor();
-      expect(await controlsOutOfReach(page, 'mat-dialog-container')).toEqual([]);
+      expect(await walkWithArrows(page)).toEqual([]);
       await pressRemoteKey(page, back);
       await expect(dialog(page)).toHaveCount(0);
       await expect(opener).toBeFocused();
 
       await pressRemoteKey(page, back);
       await dialog(page, 'Exit app?').waitFor();
-      expect(await controlsOutOfReach(page, 'mat-dialog-container')).toEqual([]);
+      expect(await walkWithArrows(page)).toEqual([]);
       await pressRemoteKey(page, back);
       await expect(dialog(page)).toHaveCount(0);
     });
@@ -63,7 +63,7 @@ test.describe('a remote control', () => {
     await openWithSources(page);
     const first = page.getByRole('main').getByRole('listitem').first();
     await expect(first.getByRole('button').first()).toBeFocused();
-    expect(await controlsOutOfReach(page)).toEqual([]);
+    expect(await walkWithArrows(page)).toEqual([]);
 
     const openers = ['Switch source', 'Open command palette', 'Open keyboard shortcuts', 'Add source'];
     for (const name of openers) {
@@ -71,7 +71,7 @@ test.describe('a remote control', () => {
       await dialog(page).locator('button').first().waitFor();
       // The palette moves its choice itself.
       if (!name.includes('palette')) {
-        expect(await controlsOutOfReach(page, '.cdk-overlay-container'), name).toEqual([]);
+        expect(await walkWithArrows(page), name).toEqual([]);
       }
       await back(page);
       await expect(dialog(page), name).toHaveCount(0);
@@ -90,7 +90,7 @@ test.describe('a remote control', () => {
         await page.keyboard.press('ArrowDown');
       await page.keyboard.press('Enter');
       await dialog(page).getByRole('textbox').first().waitFor();
-      expect(await controlsOutOfReach(page, 'mat-dialog-container'), name).toEqual([]);
+      expect(await walkWithArrows(page), name).toEqual([]);
       await back(page);
       await expect(dialog(page)).toHaveCount(0);
     }

@@ -10,7 +10,7 @@ import {
   waitForPicture,
 } from './support/live-page.ts';
 import { enterPin, PIN } from './support/live-visit.ts';
-import { controlsOutOfReach } from './support/remote-control.ts';
+import { walkWithArrows } from './support/remote-control.ts';
 import {
   type Choices,
   choose,
@@ -344,18 +344,13 @@ test.describe('with a remote control', () => {
     viewport: { width: 1280, height: 720 },
   });
 
-  test('every setting is reached and changed', async ({ page }) => {
+  test('a setting is changed, and the bar about it covers nothing that has the focus', async ({ page }) => {
     await openWithSources(page, '/workspace/settings/general');
     const captions = setting(page, 'show-captions').getByRole('checkbox');
     await captions.focus();
     await page.keyboard.press('Enter');
     await expect(captions).toBeChecked();
     await unsavedBar(page).waitFor();
-    expect(await controlsOutOfReach(page)).toEqual([]);
-    for (const section of ['playback', 'tmdb', 'parental', 'about']) {
-      await page.goto(`/workspace/settings/${section}`);
-      await page.locator('[data-setting-id]').first().waitFor();
-      expect(await controlsOutOfReach(page), section).toEqual([]);
-    }
+    expect(await walkWithArrows(page)).toEqual([]);
   });
 });

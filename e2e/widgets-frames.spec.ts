@@ -235,7 +235,6 @@ test.describe('with the remote control of a TV', () => {
     await page.goto('/dev/widgets?only=search-pages');
     const field = page.getByRole('main').getByRole('searchbox').first();
     await field.focus();
-    await expect(field).toHaveClass(/tv-focused/);
     await expect(field).toHaveCSS('outline-style', 'none');
     await expect(field.locator('..')).toHaveCSS('outline-style', 'solid');
   });

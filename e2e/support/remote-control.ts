@@ -1,10 +1,6 @@
 import type { Page } from '@playwright/test';
 import { waitForAnimations } from './pace.ts';
 
-const CONTROLS =
-  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, summary, [role=combobox]:not([aria-disabled=true])';
-const ARROWS = ['ArrowDown', 'ArrowRight', 'ArrowUp', 'ArrowLeft'];
-
 /** Presses a key that has a code, but no name that browsers know. */
 export async function pressRemoteKey(page: Page, keyCode: number): Promise<void> {
   const browser = await page.context().newCDPSession(page);
@@ -14,34 +10,263 @@ export async function pressRemoteKey(page: Page, keyCode: number): Promise<void>
   await browser.detach();
 }
 
-/** The controls in a place to which the arrow keys don't lead from the one where they begin. */
-export async function controlsOutOfReach(page: Page, place = 'body'): Promise<string[]> {
+/**
+ * Presses each arrow key on each control in sight, and the opposite one on where it leads. Answers what a user with a
+ * remote control would stumble over: a leap, a way without return, something that changed, a control that can't be
+ * reached, or a focus that isn't seen whole.
+ */
+export async function walkWithArrows(page: Page): Promise<string[]> {
   // While a dialog opens, its controls move.
   await waitForAnimations(page);
-  const controls = await page.evaluateHandle(
-    (selector) =>
-      Array.from(document.querySelectorAll<HTMLElement>(selector)).filter(
-        (one) => one.checkVisibility({ visibilityProperty: true }) && !one.closest('[inert]'),
-      ),
-    `${place} :is(${CONTROLS})`,
-  );
-  const focused = (): Promise<number> =>
-    controls.evaluate((all) => all.findIndex((one) => one === document.activeElement));
+  // The first press tells the page that keys are used.
+  await page.keyboard.press('Shift');
+  return page.evaluate(walk);
+}
 
-  if ((await focused()) < 0) await page.keyboard.press('ArrowDown');
-  const reached = [await focused()];
-  // Grows while it is gone through. Where a key leads depends only on the control that has the focus.
-  for (const at of reached) {
-    for (const arrow of ARROWS) {
-      await controls.evaluate((all, index) => all[index]?.focus(), at);
-      await page.keyboard.press(arrow);
-      const next = await focused();
-      if (next >= 0 && !reached.includes(next)) reached.push(next);
-    }
+/** Runs in the page. Keys that nobody took would act on the control, which only a real press does: that counts as a change. */
+async function walk(): Promise<string[]> {
+  type Arrow = 'down' | 'right' | 'up' | 'left';
+  const arrows: Record<Arrow, [opposite: Arrow, keyCode: number, sign: string]> = {
+    down: ['up', 40, '↓'],
+    right: ['left', 39, '→'],
+    up: ['down', 38, '↑'],
+    left: ['right', 37, '←'],
+  };
+  const controls =
+    ':is(a[href], button, input, select, textarea, summary, [role=button], [role=combobox], [role=slider], [role=tab], [role=gridcell], [role=menuitem], [role=option]):not(:disabled, [aria-disabled=true], [data-tv-focus-ignore])';
+  const faults = new Set<string>();
+
+  const nameOf = (one: Element): string => {
+    const text = one.ariaLabel || (one as HTMLInputElement).labels?.[0]?.textContent || one.textContent;
+    const name = (text || (one as HTMLInputElement).placeholder || '').replace(/\s+/g, ' ').trim();
+    return `${one.localName} "${name.slice(0, 40)}"`;
+  };
+  /** A title that opens its whole card is as large as the card. */
+  const boxOf = (one: Element): DOMRect =>
+    ((one.matches('[data-tv-card]') && (one as HTMLElement).offsetParent) || one).getBoundingClientRect();
+  /** Whether somebody sees the control, or what lies on it, at a point of it. */
+  const isSeenAt = (one: Element, x: number, y: number): boolean => {
+    // The targets of buttons are larger than what is seen, for fingers.
+    const hit = document
+      .elementsFromPoint(x, y)
+      .find((other) => !other.matches('.mat-mdc-button-touch-target'));
+    const card = one.matches('[data-tv-card]') ? (one as HTMLElement).offsetParent : null;
+    const frame = card ?? one.closest('label, mat-form-field, .mdc-checkbox') ?? one;
+    if (!hit || frame.contains(hit) || hit.contains(frame)) return hit !== undefined;
+    if (hit.closest('label')?.control === one) return true;
+    // A button on a card.
+    const other = hit.closest(controls);
+    const [own, others] = [boxOf(one), other ? boxOf(other) : new DOMRect()];
+    const isInside = others.left >= own.left - 1 && others.right <= own.right + 1;
+    return other !== null && isInside && others.top >= own.top - 1 && others.bottom <= own.bottom + 1;
+  };
+  const isSeen = (one: Element): boolean => {
+    const { left, top, width, height } = boxOf(one);
+    return width > 0 && height > 0 && isSeenAt(one, left + width / 2, top + height / 2);
+  };
+  const seenControls = (): HTMLElement[] =>
+    Array.from(document.querySelectorAll<HTMLElement>(controls)).filter((one) => {
+      if (one.closest('[inert], [aria-hidden=true]') || !isSeen(one)) return false;
+      // A control within another one belongs to it.
+      return !one.parentElement?.closest('button, a[href], [role=tab], [role=option], [role=combobox]');
+    });
+
+  const frames = async (count: number): Promise<void> => {
+    for (let frame = 0; frame < count; frame++)
+      await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+  };
+  const scrolled = new Map<Element, [left: number, top: number]>();
+  for (const one of document.querySelectorAll('*')) {
+    if (one.scrollHeight > one.clientHeight || one.scrollWidth > one.clientWidth)
+      scrolled.set(one, [one.scrollLeft, one.scrollTop]);
   }
-  return controls.evaluate(
-    (all, indexes) =>
-      all.filter((_one, index) => !indexes.includes(index)).map((one) => one.outerHTML.slice(0, 200)),
-    reached,
-  );
+  const isScrolled = (): boolean =>
+    [...scrolled].some(([one, [left, top]]) => one.scrollLeft !== left || one.scrollTop !== top);
+  const scrollBack = async (): Promise<void> => {
+    if (!isScrolled()) return;
+    for (const [one, [left, top]] of scrolled) one.scrollTo({ left, top, behavior: 'instant' });
+    await frames(2);
+  };
+
+  /** All that a key may change beside the focus. Players and clocks move by themselves. */
+  const state = (): Map<Element | string, string> => {
+    const found = new Map<Element | string, string>([['address', location.href]]);
+    const fields =
+      'input, textarea, select, [aria-selected], [aria-expanded], [aria-pressed], [aria-checked]';
+    for (const one of document.querySelectorAll<HTMLInputElement>(fields)) {
+      if (one.closest('app-player-timeline')) continue;
+      const marks = ['selected', 'expanded', 'pressed', 'checked'].map((name) =>
+        one.getAttribute(`aria-${name}`),
+      );
+      found.set(one, [one.value, one.checked, ...marks].join());
+    }
+    for (const media of document.querySelectorAll('video, audio') as NodeListOf<HTMLMediaElement>)
+      found.set(media, `volume ${media.volume} ${media.muted}`);
+    return found;
+  };
+  const changes = (before: Map<Element | string, string>): string[] => {
+    const after = state();
+    return [...before]
+      .filter(([one, value]) => after.has(one) && after.get(one) !== value)
+      .map(([one]) => (typeof one === 'string' ? one : nameOf(one)));
+  };
+
+  /** Whether something stands beside a slider in its row. */
+  const hasNeighbour = (slider: Element): boolean => {
+    const { top, bottom } = boxOf(slider);
+    return all.some((one) => {
+      const isBeside =
+        one !== slider && one.closest('app-player-controls') === slider.closest('app-player-controls');
+      return isBeside && boxOf(one).top < bottom && boxOf(one).bottom > top;
+    });
+  };
+
+  const press = async (arrow: Arrow): Promise<Element | null> => {
+    const target = document.activeElement ?? document.body;
+    const [, keyCode] = arrows[arrow];
+    const key = `Arrow${arrow[0].toUpperCase()}${arrow.slice(1)}`;
+    const options = { key, code: key, keyCode, bubbles: true, cancelable: true, composed: true };
+    const isFree = target.dispatchEvent(new KeyboardEvent('keydown', options));
+    target.dispatchEvent(new KeyboardEvent('keyup', options));
+    const isChoice = target.matches('input[type=radio], input[type=number], select');
+    const isUpright = arrow === 'up' || arrow === 'down';
+    const isPassed = target.matches('input[type=range]') && (isUpright || hasNeighbour(target));
+    if (isFree && (isChoice || isPassed)) faults.add(`${arrows[arrow][2]} changes ${nameOf(target)}`);
+    await new Promise((done) => setTimeout(done));
+    if (isScrolled()) await frames(2);
+    return document.activeElement;
+  };
+
+  /** What keeps the focus from being seen whole, with its ring. */
+  const hiding = (one: Element): string => {
+    const { left, top, right, bottom, width, height } = boxOf(one);
+    if (width === 0) return 'is nowhere';
+    const [x, y] = [Math.min(3, width / 2), Math.min(3, height / 2)];
+    const [centerX, centerY] = [(left + right) / 2, (top + bottom) / 2];
+    const points = [
+      [centerX, centerY],
+      [left + x, centerY],
+      [right - x, centerY],
+      [centerX, top + y],
+      [centerX, bottom - y],
+    ];
+    if (points.some(([x, y]) => !isSeenAt(one, x, y))) return 'is not seen whole';
+    const around: Element[] = [...one.children];
+    for (let outer: Element | null = one; outer && around.length < 9; outer = outer.parentElement)
+      around.push(outer);
+    const rings = around.flatMap((element) =>
+      [undefined, '::before', '::after'].map((part) => ({ element, style: getComputedStyle(element, part) })),
+    );
+    const ring = rings.find(
+      ({ style }) => style.outlineStyle !== 'none' && parseFloat(style.outlineWidth) >= 4,
+    );
+    if (!ring) return 'has no ring';
+    const reach = parseFloat(ring.style.outlineOffset) + parseFloat(ring.style.outlineWidth);
+    const own = boxOf(ring.element);
+    const outer = {
+      left: own.left - reach,
+      top: own.top - reach,
+      right: own.right + reach,
+      bottom: own.bottom + reach,
+    };
+    const window = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
+    const isCutBy = (frame: typeof window): boolean =>
+      [
+        frame.left - outer.left,
+        frame.top - outer.top,
+        outer.right - frame.right,
+        outer.bottom - frame.bottom,
+      ].some((beyond) => beyond > 2);
+    let isCut = isCutBy(window);
+    for (
+      let frame = ring.element.parentElement;
+      frame && frame !== document.fullscreenElement && frame !== document.body;
+      frame = frame.parentElement
+    )
+      isCut ||= getComputedStyle(frame).overflow !== 'visible' && isCutBy(boxOf(frame));
+    return isCut ? 'has a ring that is cut' : '';
+  };
+
+  /** A control that lies wholly between two others, in line with the first. */
+  const passedOver = (
+    from: DOMRect,
+    to: DOMRect,
+    arrow: Arrow,
+    others: [Element, DOMRect][],
+  ): Element | undefined => {
+    const isUpright = arrow === 'up' || arrow === 'down';
+    const [start, end] = isUpright ? (['top', 'bottom'] as const) : (['left', 'right'] as const);
+    const [near, far] = arrow === 'down' || arrow === 'right' ? [from, to] : [to, from];
+    const [sideStart, sideEnd] = isUpright ? (['left', 'right'] as const) : (['top', 'bottom'] as const);
+    return others.find(([, box]) => {
+      const shared = Math.min(box[sideEnd], from[sideEnd]) - Math.max(box[sideStart], from[sideStart]);
+      const size = Math.min(box[sideEnd] - box[sideStart], from[sideEnd] - from[sideStart]);
+      return box[start] >= near[end] - 1 && box[end] <= far[start] + 1 && shared > size / 2;
+    })?.[0];
+  };
+
+  const all = seenControls();
+  const focused = document.activeElement as HTMLElement;
+  const begin = all.includes(focused) ? focused : ((await press('down')) as HTMLElement);
+  await scrollBack();
+  const ways = new Map<Element, Set<Element>>();
+  const where = (one: Element): string => nameOf(one);
+
+  const walkFrom = async (control: HTMLElement, isMeasured: boolean): Promise<void> => {
+    const next = new Set<Element>();
+    ways.set(control, next);
+    for (const arrow of Object.keys(arrows) as Arrow[]) {
+      await scrollBack();
+      if (!control.isConnected) return;
+      control.focus({ preventScroll: true });
+      // As if the user had gone through the text.
+      if (/^(text|search|url|password)$/.test((control as HTMLInputElement).type)) {
+        const { value } = control as HTMLInputElement;
+        const place = arrow === 'right' || arrow === 'down' ? value.length : 0;
+        (control as HTMLInputElement).setSelectionRange(place, place);
+      }
+      if (document.activeElement !== control) {
+        faults.add(`${where(control)} takes no focus`);
+        return;
+      }
+      const boxes = all.map((one): [Element, DOMRect] => [one, boxOf(one)]);
+      const from = boxOf(control);
+      const before = state();
+      const [opposite, , sign] = arrows[arrow];
+      const to = await press(arrow);
+      const step = `${sign} from ${where(control)}`;
+      if (!to || to === document.body) {
+        faults.add(`${step} loses the focus`);
+        continue;
+      }
+      const changed = changes(before);
+      if (changed.length > 0) faults.add(`${step} changes ${changed.join(' and ')}`);
+      if (to === control) continue;
+      next.add(to);
+      if (!isMeasured) continue;
+      const hidden = hiding(to);
+      if (hidden) faults.add(`${where(to)} ${hidden}`);
+      // Players are entered at their main button, lists at what is chosen.
+      if (!isScrolled() && !to.matches('[data-main-action], [aria-current=true]')) {
+        const passed = passedOver(from, boxOf(to), arrow, boxes);
+        if (passed) faults.add(`${step} leaps over ${where(passed)} to ${where(to)}`);
+      }
+      const back = await press(opposite);
+      const isBack = back === control || (back && !control.isConnected && nameOf(back) === nameOf(control));
+      if (!isBack) faults.add(`${step} leads to ${where(to)}, and back to ${back && where(back)}`);
+    }
+  };
+  for (const control of all) await walkFrom(control, true);
+
+  const reached = new Set<Element>([begin]);
+  for (const one of reached) {
+    // What had to be scrolled to may be on the way to something else.
+    if (!ways.has(one) && all.some((other) => !reached.has(other)) && ways.size < all.length + 20)
+      await walkFrom(one as HTMLElement, false);
+    for (const next of ways.get(one) ?? []) reached.add(next);
+  }
+  for (const one of all)
+    if (one.isConnected && !reached.has(one)) faults.add(`${where(one)} can't be reached`);
+  await scrollBack();
+  return [...faults];
 }

@@ -9,7 +9,6 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { SourcesWelcomeComponent } from '~/sources/page/sources-welcome.component';
 import { SourceDialogsService } from '~/sources/source-dialogs.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { DashboardDataService } from './activity/dashboard-data.service';
@@ -35,7 +34,6 @@ import { DashboardTrendingService } from './recommendations/dashboard-trending.s
     DashboardHeroComponent,
     DashboardRailComponent,
     DashboardSourcesComponent,
-    FocusableDirective,
     EmptyStateComponent,
     MatButton,
     MatIcon,

@@ -4,7 +4,6 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatBytes } from '~/core/byte-size';
 import { DownloadsService } from '~/library/downloads/downloads.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 
 /** Title, sizes and folder of the downloads, and the button that clears finished entries. */
 @Component({
@@ -22,7 +21,7 @@ import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
       }
     </div>
     @if (downloads.isAvailable()) {
-      <div class="actions" tivoxFocusableGroup>
+      <div class="actions">
         <span class="folder" [title]="downloads.downloadFolder() || ('DOWNLOADS.NO_FOLDER' | translate)">
           <mat-icon>folder</mat-icon>
           @if (folder(); as folder) {
@@ -46,7 +45,7 @@ import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
     }
   `,
   styleUrl: './downloads-header.component.scss',
-  imports: [FocusableGroupDirective, MatButton, MatIcon, TranslatePipe],
+  imports: [MatButton, MatIcon, TranslatePipe],
 })
 export class DownloadsHeaderComponent {
   protected readonly downloads = inject(DownloadsService);

@@ -12,7 +12,6 @@ import { RecordingsService } from '~/library/downloads/recordings.service';
 import { CollectionCategories } from '~/navigation/collection-categories.service';
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { DownloadActionsService, type DownloadActionType } from './actions/download-actions.service';
@@ -58,7 +57,6 @@ const isOfRecording = (action: QueueAction): action is RecordingAction => isReco
     AmountPipe,
     DownloadsHeaderComponent,
     EmptyStateComponent,
-    FocusableGroupDirective,
     IllustratedMessageComponent,
     ItemQueueComponent,
     ItemWallComponent,

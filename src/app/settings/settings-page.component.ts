@@ -11,7 +11,6 @@ import { EpgService } from '~/core/epg/epg.service';
 import { EpgSourcesReconcileError } from '~/core/epg-sources/epg-source-urls';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { UnloadGuardService } from '~/core/unload-guard.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { SettingsFormService } from './form/settings-form.service';
 import { SettingsGeneralSectionComponent } from './general/settings-general-section.component';
 import { SettingsPlaybackSectionComponent } from './playback/settings-playback-section.component';
@@ -40,7 +39,6 @@ const FAILURE = { action: 'CLOSE', error: true, duration: 10_000 };
   styleUrl: './settings-page.component.scss',
   providers: [SettingsFormService, SettingsSearchRevealService],
   imports: [
-    FocusableGroupDirective,
     MatButton,
     MatIcon,
     ReactiveFormsModule,

@@ -12,6 +12,7 @@ import { ParentalLockService } from '~/library/parental-lock/parental-lock.servi
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { TvBackNavigationService } from '~/tv/back/tv-back-navigation.service';
+import { FocusService } from '~/tv/focus/focus.service';
 import { ParentalLockEnforcementService } from './parental-lock-enforcement.service';
 import { showStartFailure } from './start/splash';
 import { StartupStatusComponent } from './start/startup-status.component';
@@ -66,6 +67,7 @@ export class AppComponent {
     const document = inject(DOCUMENT);
     const { body, documentElement } = document;
     const settings = inject(SettingsStore);
+    inject(FocusService);
     inject(TvBackNavigationService);
     followLongPresses(document);
     closeSurfacesByBack(document);

@@ -10,7 +10,6 @@ import { SOURCE_IMPORTS, WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-
 import { PlaylistBusyService } from '~/playlists/refresh/playlist-busy.service';
 import { PlaylistRefreshActionService } from '~/playlists/refresh/playlist-refresh-action.service';
 import { PlaylistDeleteActionService } from '~/playlists/removal/playlist-delete-action.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PlaylistExportService } from './playlist-export.service';
 import { SourceDialogsService } from './source-dialogs.service';
@@ -20,7 +19,7 @@ import { SourceDialogsService } from './source-dialogs.service';
   selector: 'app-source-menu',
   templateUrl: './source-menu.component.html',
   styleUrl: './source-menu.component.scss',
-  imports: [FocusableDirective, MatDivider, MatIcon, MatIconButton, MatMenuModule, TranslatePipe],
+  imports: [MatDivider, MatIcon, MatIconButton, MatMenuModule, TranslatePipe],
 })
 export class SourceMenuComponent {
   readonly playlist = input.required<PlaylistMeta>();

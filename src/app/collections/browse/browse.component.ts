@@ -5,7 +5,6 @@ import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FACET_KINDS, type FacetSelection } from '~common/channel-facets';
 import { HistoryEntry } from '~/navigation/history-entry';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { AmountPipe } from '~/core/locale/amount.pipe';
@@ -28,7 +27,6 @@ import { SavedFiltersService } from './saved-filters.service';
     EmptyStateComponent,
     FacetFilterPanelComponent,
     FacetFilterStripComponent,
-    FocusableDirective,
     IllustratedMessageComponent,
     MatButton,
     MatIcon,

@@ -3,7 +3,6 @@ import { RouterLink } from '@angular/router';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import { buildLiveItemLink } from '~/library/links/source-links';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { DrawnGrid } from '~/widgets/grid/drawn-grid';
 import type { BrowseItem } from './browse-items';
@@ -20,7 +19,6 @@ import type { BrowseItem } from './browse-items';
     >
       @for (card of cards(); track card.place) {
         <a
-          tivoxFocusable
           [routerLink]="card.target?.link"
           [state]="card.target?.state"
           [attr.tabindex]="drawnGrid.tabIndexOf(card.place)"
@@ -34,7 +32,7 @@ import type { BrowseItem } from './browse-items';
   `,
   styleUrl: './channel-grid.component.scss',
   host: { tabindex: '-1', 'data-scroll-place': 'page', '(keydown)': 'drawnGrid.onKey($event)' },
-  imports: [CoverComponent, FocusableDirective, RouterLink],
+  imports: [CoverComponent, RouterLink],
 })
 export class ChannelGridComponent {
   private readonly stripPrefix = inject(SettingsStore).stripCountryPrefix;

@@ -2,7 +2,6 @@ import { Component, inject, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { injectTranslator } from '~/core/locale/translator';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { FacetValueCount } from './browse-items';
 import { FacetFilterStateService } from './facet-filter-state.service';
 import { facetName } from './facet-name';
@@ -22,7 +21,6 @@ import { facetName } from './facet-name';
   `,
   styleUrl: './facet-filter-panel.component.scss',
   host: { role: 'group' },
-  hostDirectives: [FocusableGroupDirective],
   imports: [AmountPipe, MatCheckbox],
 })
 export class FacetFilterPanelComponent {

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { injectTranslator } from '~/core/locale/translator';
 import { moveFocusTo } from '~/tv/focus/focus.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import type { FacetValueCount } from './browse-items';
 import { FacetFilterStateService } from './facet-filter-state.service';
@@ -14,7 +13,6 @@ import { facetName } from './facet-name';
     @for (facet of values(); track facet.kind + ':' + facet.value; let place = $index) {
       <button
         type="button"
-        tivoxFocusable
         [attr.aria-pressed]="filter.valueFor(facet.kind) === facet.value"
         [attr.tabindex]="isOnTv || place === tabStop() ? null : -1"
         (focus)="focused.set(place)"
@@ -26,7 +24,6 @@ import { facetName } from './facet-name';
   `,
   styleUrl: './facet-filter-strip.component.scss',
   host: { role: 'group', '(keydown)': 'onKey($event)' },
-  imports: [FocusableDirective],
 })
 export class FacetFilterStripComponent {
   readonly values = input.required<readonly FacetValueCount[]>();

@@ -9,7 +9,6 @@ import {
   type FavoritesSortMode,
   saveFavoritesSortMode,
 } from '~/library/collections/favorites-sort';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 
 const OPTIONS = [
   { mode: 'custom', icon: 'drag_indicator' },
@@ -26,7 +25,6 @@ const OPTIONS = [
     <button
       matIconButton
       type="button"
-      tivoxFocusable
       [matMenuTriggerFor]="menu"
       [matTooltip]="label"
       [attr.aria-label]="label"
@@ -48,16 +46,7 @@ const OPTIONS = [
       }
     </mat-menu>
   `,
-  imports: [
-    FocusableDirective,
-    MatIcon,
-    MatIconButton,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
-    MatTooltip,
-    TranslatePipe,
-  ],
+  imports: [MatIcon, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger, MatTooltip, TranslatePipe],
 })
 export class FavoritesSortMenuComponent {
   readonly mode = model.required<FavoritesSortMode>();

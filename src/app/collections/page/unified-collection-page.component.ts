@@ -31,8 +31,6 @@ import { GlobalCollectionDataService } from '~/library/collections/global-collec
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ChannelListSkeletonComponent } from '~/widgets/channels/channel-list-skeleton.component';
 import { ChoiceComponent } from '~/widgets/choice/choice.component';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
@@ -65,8 +63,6 @@ const SCOPES = [
     CollectionEmptyStateComponent,
     EmptyStateComponent,
     FavoritesSortMenuComponent,
-    FocusableDirective,
-    FocusableGroupDirective,
     GlobalCollectionDetailHostComponent,
     IllustratedMessageComponent,
     MatButton,

@@ -15,7 +15,6 @@ import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { ProgressCapsuleComponent } from '~/widgets/cards/progress-capsule.component';
 import { vividGradient } from '~/widgets/detail/title-gradient';
@@ -35,7 +34,6 @@ export type DashboardRailLayout = 'cover' | 'channel' | 'tile';
   imports: [
     ContentRailShellComponent,
     CoverComponent,
-    FocusableDirective,
     MatIcon,
     MatIconButton,
     MatMenuModule,

@@ -13,7 +13,6 @@ import {
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import type { DashboardRailCard } from '../cards/dashboard-rail-card';
 import { buildPreviewSlide, type DashboardHeroSlide } from './hero-slides';
 import { HeroBackdropComponent } from './hero-backdrop.component';
@@ -37,7 +36,7 @@ const SWIPE_PX = 40;
     '(focusin)': 'onFocusIn()',
     '(focusout)': 'onFocusOut($event)',
   },
-  imports: [FocusableDirective, HeroBackdropComponent, MatIcon, RouterLink, TranslatePipe],
+  imports: [HeroBackdropComponent, MatIcon, RouterLink, TranslatePipe],
 })
 export class DashboardHeroComponent {
   readonly slides = input.required<readonly DashboardHeroSlide[]>();

@@ -17,7 +17,6 @@ import { FULLSCREEN_CHANNEL_PANEL } from '~/player/side-panel/fullscreen-channel
 import { FullscreenChannelPanelComponent } from '~/player/side-panel/fullscreen-channel-panel.component';
 import { buildEpisodePanelSeasons } from '~/player/episodes/episode-panel-seasons';
 import { FullscreenEpisodePanelComponent } from '~/player/episodes/fullscreen-episode-panel.component';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { PLAYING_EPISODE, SAMPLE_POSITIONS, sampleSeries } from './sample-series';
 
@@ -40,7 +39,6 @@ const CHANNELS = [
   providers: [{ provide: FULLSCREEN_CHANNEL_PANEL, useExisting: forwardRef(() => FullscreenPanelSection) }],
   imports: [
     ChannelListItemComponent,
-    FocusableDirective,
     FullscreenChannelPanelComponent,
     FullscreenEpisodePanelComponent,
     MatButton,

@@ -8,7 +8,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { IsoText } from '~common/iso-text';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { HostTextPipe } from '~/core/locale/host-text';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { ITEM_ACTIONS, type ItemAction } from './item-actions';
 import { ItemMenuComponent } from './item-menu.component';
@@ -56,7 +55,6 @@ export interface QueueSection<Item, Type extends ItemAction> {
   imports: [
     AmountPipe,
     CoverComponent,
-    FocusableGroupDirective,
     HostTextPipe,
     ItemMenuComponent,
     MatButton,

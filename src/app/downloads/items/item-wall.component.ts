@@ -5,7 +5,6 @@ import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountPipe } from '~/core/locale/amount.pipe';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import type { ItemAction } from './item-actions';
 import { ItemMenuComponent } from './item-menu.component';
@@ -33,7 +32,6 @@ export interface ItemCard<Item, Type extends ItemAction> extends ListedItem<Item
   imports: [
     AmountPipe,
     CoverComponent,
-    FocusableGroupDirective,
     ItemMenuComponent,
     MatIcon,
     MatIconButton,

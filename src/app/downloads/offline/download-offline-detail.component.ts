@@ -11,7 +11,6 @@ import { formatDuration } from '~/core/text/duration';
 import { DownloadsService } from '~/library/downloads/downloads.service';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { type ShownTitle, TitleViewComponent } from '~/portal/details/title-view.component';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
 import { SeasonTabsComponent } from '~/widgets/seasons/season-tabs.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
@@ -36,7 +35,6 @@ const toCredits = (people: MetadataPerson[] | undefined) =>
   providers: [DownloadActionsService, DownloadSourceNavigationService],
   imports: [
     DetailActionsDirective,
-    FocusableGroupDirective,
     IllustratedMessageComponent,
     MatButton,
     MatIcon,

@@ -14,7 +14,6 @@ import type { EpgProgram } from '~common/guide-records';
 import { hasOpenSurface } from '~/core/dom/page-state';
 import { formatClockTime, programStartMs } from '~/core/epg/program-times';
 import { formatMoment } from '~/core/locale/formats';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { ProgrammeDialogService } from '~/widgets/programme-dialog/programme-dialog.service';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
@@ -51,7 +50,6 @@ const KEY_LEGEND = [
     '[style.--guide-column.px]': 'viewport.channelColumnPx()',
     '[style.--guide-ruler.px]': 'rulerPx',
   },
-  hostDirectives: [FocusableGroupDirective],
   providers: [EpgGuideViewState, EpgGuideProgramsService, EpgGuideViewportController, EpgGuideSearch],
   imports: [EpgGuideRowComponent, EpgGuideToolbarComponent, PortalEmptyStateComponent, TranslatePipe],
 })

@@ -11,7 +11,6 @@ import { observeElementSize } from '~/core/dom/element-size';
 import { formatNumber } from '~/core/locale/formats';
 import { HostTextPipe } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EpgProgressService, isActionableSecurityError } from './epg-progress.service';
 import { formatEpgSourceDisplayUrl } from './epg-source-display-url';
 
@@ -33,7 +32,6 @@ const STATUS_ICONS: Record<EpgImportProgress['status'], string> = {
     '[attr.aria-label]': "translate('EPG.IMPORT_PROGRESS')",
     '[hidden]': '!progress.isVisible()',
   },
-  hostDirectives: [FocusableGroupDirective],
   imports: [HostTextPipe, MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, TranslatePipe],
 })
 export class EpgProgressPanelComponent {

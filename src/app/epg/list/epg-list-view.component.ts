@@ -3,7 +3,6 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { minutesLeft } from '~/core/epg/program-times';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EpgPanelFrameComponent } from '../panel/epg-panel-frame.component';
 import { EpgPanelView } from '../panel/epg-panel-view';
 import { buildEpgListRows, type EpgListRow } from './epg-list-rows';
@@ -15,7 +14,6 @@ import { EpgListViewRowComponent } from './epg-list-view-row.component';
   selector: 'app-epg-list-view',
   templateUrl: './epg-list-view.component.html',
   styleUrl: './epg-list-view.component.scss',
-  hostDirectives: [FocusableGroupDirective],
   imports: [EpgListViewRowComponent, EpgPanelFrameComponent, MatIcon, MatTooltip, TranslatePipe],
 })
 export class EpgListViewComponent extends EpgPanelView {

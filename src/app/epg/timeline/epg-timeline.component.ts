@@ -6,7 +6,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import type { DayKey } from '~/core/epg/program-days';
 import { formatClockTime, hasProgramTitle } from '~/core/epg/program-times';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { EpgPanelFrameComponent } from '../panel/epg-panel-frame.component';
 import { EpgPanelView } from '../panel/epg-panel-view';
 import { EpgTimelineTrackComponent, TIMELINE_VIEW_STEP_PX } from './epg-timeline-track.component';
@@ -43,7 +42,6 @@ const ZOOM_BUTTON = {
   selector: 'app-epg-timeline',
   templateUrl: './epg-timeline.component.html',
   styleUrl: './epg-timeline.component.scss',
-  hostDirectives: [FocusableGroupDirective],
   imports: [
     EpgPanelFrameComponent,
     EpgTimelineTrackComponent,

@@ -8,7 +8,6 @@ import { toTrimmedString } from '~common/text/loose-values';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { AmountPipe } from '~/core/locale/amount.pipe';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { CategoryChoicesComponent } from './category-choices.component';
 import { ParentalLockService } from './parental-lock.service';
 
@@ -24,14 +23,7 @@ export interface StalkerCategoryLockDialogData {
   selector: 'app-stalker-category-lock-dialog',
   templateUrl: './stalker-category-lock-dialog.component.html',
   styleUrl: './stalker-category-lock-dialog.component.scss',
-  imports: [
-    AmountPipe,
-    CategoryChoicesComponent,
-    FocusableGroupDirective,
-    MatButton,
-    MatDialogModule,
-    TranslatePipe,
-  ],
+  imports: [AmountPipe, CategoryChoicesComponent, MatButton, MatDialogModule, TranslatePipe],
 })
 export class StalkerCategoryLockDialogComponent {
   private readonly data = inject<StalkerCategoryLockDialogData>(MAT_DIALOG_DATA);

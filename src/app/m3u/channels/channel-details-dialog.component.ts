@@ -13,7 +13,6 @@ import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { isRadioChannel } from '~/playlists/channels/channel-kind';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 
 export interface ShownChannel {
@@ -37,7 +36,6 @@ interface Fact {
   styleUrl: './channel-details-dialog.component.scss',
   imports: [
     CdkCopyToClipboard,
-    FocusableGroupDirective,
     MatButton,
     MatDialogModule,
     MatIcon,

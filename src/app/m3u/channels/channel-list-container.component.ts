@@ -14,8 +14,6 @@ import { isWorkspaceLayoutRoute, routeQueryParamSignal } from '~/navigation/rout
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { FavoritesActions, PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
-import { FocusMemoryDirective } from '~/tv/focus/focus-memory.directive';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { GroupManagement } from '../groups/group-management';
 import { GroupsViewComponent } from '../groups/groups-view.component';
@@ -40,8 +38,6 @@ import { RecentViewComponent } from './recent-view.component';
     ChannelListHeaderComponent,
     ChannelListLoadingStateComponent,
     FavoritesViewComponent,
-    FocusMemoryDirective,
-    FocusableGroupDirective,
     GroupsViewComponent,
     IllustratedMessageComponent,
     MatButton,

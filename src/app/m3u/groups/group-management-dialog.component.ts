@@ -8,7 +8,6 @@ import { AmountPipe } from '~/core/locale/amount.pipe';
 import { injectTranslator } from '~/core/locale/translator';
 import { CategoryChoicesComponent } from '~/library/parental-lock/category-choices.component';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { type ChannelGroup, groupDisplayName, hasInTitle } from './group-list';
 
 export interface GroupManagementDialogData {
@@ -30,15 +29,7 @@ export interface GroupManagementResult {
   selector: 'app-group-management-dialog',
   templateUrl: './group-management-dialog.component.html',
   styleUrl: './group-management-dialog.component.scss',
-  imports: [
-    AmountPipe,
-    CategoryChoicesComponent,
-    FocusableGroupDirective,
-    MatButton,
-    MatDialogModule,
-    MatIcon,
-    TranslatePipe,
-  ],
+  imports: [AmountPipe, CategoryChoicesComponent, MatButton, MatDialogModule, MatIcon, TranslatePipe],
 })
 export class GroupManagementDialogComponent {
   private readonly data = inject<GroupManagementDialogData>(MAT_DIALOG_DATA);

@@ -14,7 +14,6 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
-import { FocusService } from '~/tv/focus/focus.service';
 import { RemoteKeysService } from '~/tv/remote-keys.service';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import type { PlayerMediaTitle, PlayerUpNextItem, TimelineSegment } from '../controller/hosted-player';
@@ -53,6 +52,7 @@ const ROOMY_WIDTH = 960;
     class: 'dark-theme',
     '[class.compact]': 'isCompact()',
     '[class.resting]': '!areControlsVisible()',
+    '[attr.data-tv-picture-keys]': "fillsTvScreen() && isPlaying() ? '' : null",
     '[class.sound-alone]': '!state().hasPicture',
     '[class.beside-panel]': 'areSettingsOpen() && isRoomy()',
   },
@@ -129,7 +129,7 @@ export class PlayerControlsComponent {
   protected readonly upNextCard = new PlayerUpNextPrompt(this.player, this.upNext, this.timelineSegments);
 
   /** There the arrow keys belong to the picture as long as no control has the focus. */
-  private readonly fillsTvScreen = computed(() => this.isTv() && this.fullscreen.isFullscreen());
+  protected readonly fillsTvScreen = computed(() => this.isTv() && this.fullscreen.isFullscreen());
   private readonly chrome = new PlayerControlsChrome(this.host, () => this.reveal());
   private readonly visibility = new PlayerControlsVisibility(
     computed(
@@ -158,12 +158,6 @@ export class PlayerControlsComponent {
       observeElementSize(this.host, ({ width }) => {
         if (width > 0) this.width.set(width);
       }),
-    );
-    destroyed.onDestroy(
-      inject(FocusService).registerGroup(
-        this.host,
-        () => !this.fillsTvScreen() || !this.isPlaying() || this.chrome.focused(),
-      ),
     );
     this.listenToKeys();
     destroyed.onDestroy(() => {

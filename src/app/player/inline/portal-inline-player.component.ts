@@ -23,7 +23,6 @@ import { type ElementSize, observeElementSize } from '~/core/dom/element-size';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { PlayerTimeUpdate, PlayerUpNextItem, SeriesNavigationState } from '../controller/hosted-player';
 import type { PlaybackIssueCode } from '../diagnostics/playback-diagnostic';
 import type { EpisodeMetadata } from '../episodes/episode-context';
@@ -57,7 +56,6 @@ const NOTHING: ResolvedPlayback = { streamUrl: '', title: '' };
     },
   ],
   imports: [
-    FocusableGroupDirective,
     FullscreenEpisodePanelComponent,
     MatButton,
     MatIcon,

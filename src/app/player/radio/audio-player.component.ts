@@ -23,7 +23,6 @@ import { whenBackOnline } from '~/core/dom/when-back-online';
 import { createLogger } from '~/core/logging/logger';
 import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { RemoteKeysService } from '~/tv/remote-keys.service';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PictureDirective } from '~/widgets/picture.directive';
@@ -61,7 +60,6 @@ const VOLUME_STEP = 0.05;
     '[style.--radio-accent]': 'accent()',
     '(document:keydown)': 'handleKeyboard($event)',
   },
-  hostDirectives: [FocusableGroupDirective],
   imports: [MatIcon, MatIconButton, MatTooltip, PictureDirective, TranslatePipe],
 })
 export class AudioPlayerComponent {

@@ -3,7 +3,6 @@ import {
   afterNextRender,
   Component,
   computed,
-  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -18,7 +17,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { hasModifier, isTextInputTarget } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
-import { FocusService } from '~/tv/focus/focus.service';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { arePlayerKeysSuspended, isWithin } from '../controls/surface/event-targets';
 import { PlayerFullscreen } from '../controls/surface/player-fullscreen';
 import { FULLSCREEN_CHANNEL_PANEL, type FullscreenPanelContext } from './fullscreen-channel-panel';
@@ -44,7 +43,7 @@ export class FullscreenChannelPanelComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly translate = injectTranslator();
-  private readonly focus = inject(FocusService);
+  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   private readonly lender = inject(FULLSCREEN_CHANNEL_PANEL, { optional: true });
   private readonly fullscreen = new PlayerFullscreen(this.stage);
   private readonly drawer = viewChild<ElementRef<HTMLElement>>('drawer');
@@ -91,9 +90,6 @@ export class FullscreenChannelPanelComponent {
         this.searchTerm.set('');
       });
     });
-    // While the player has the arrow keys of a remote control, they do not lead to the edge.
-    const unregister = this.focus.registerGroup(this.host, () => !!this.stage()?.querySelector(':focus'));
-    inject(DestroyRef).onDestroy(unregister);
   }
 
   protected onEdgePointer(event: PointerEvent): void {
@@ -155,7 +151,7 @@ export class FullscreenChannelPanelComponent {
 
   private takeFocus(): void {
     // On a TV a focused field brings up a keyboard that covers the list.
-    const target = (this.focus.enabled() ? null : this.searchField()) ?? this.drawer();
+    const target = (this.isOnTv ? null : this.searchField()) ?? this.drawer();
     if (this.reveal.open()) target?.nativeElement.focus({ preventScroll: true });
   }
 

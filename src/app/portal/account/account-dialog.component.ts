@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { MatDialogModule } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import type { MessageTexts } from '~/widgets/states/message-texts';
 
@@ -45,14 +44,7 @@ export interface AccountPanel {
   selector: 'app-account-dialog',
   templateUrl: './account-dialog.component.html',
   styleUrl: './account-dialog.component.scss',
-  imports: [
-    FocusableGroupDirective,
-    IllustratedMessageComponent,
-    MatButton,
-    MatDialogModule,
-    MatIcon,
-    TranslatePipe,
-  ],
+  imports: [IllustratedMessageComponent, MatButton, MatDialogModule, MatIcon, TranslatePipe],
 })
 export class AccountDialogComponent {
   readonly titleKey = input.required<string>();

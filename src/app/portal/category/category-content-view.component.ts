@@ -21,7 +21,6 @@ import { isProviderOnlyPresentation, readOpenStalkerItemState } from '~/library/
 import { PORTAL_CATALOG_DETAIL_COMPONENT, PORTAL_CATALOG_FACADE } from '~/library/portal-tokens';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { InfiniteScrollDirective } from '~/widgets/grid/infinite-scroll.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
@@ -39,7 +38,6 @@ import { CategoryRefineComponent } from './category-refine.component';
   imports: [
     CategoryRefineComponent,
     CountKeyPipe,
-    FocusableDirective,
     GridListComponent,
     IllustratedMessageComponent,
     InfiniteScrollDirective,

@@ -2,7 +2,6 @@ import { Component, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { ContentRailShellComponent } from '~/widgets/rails/content-rail-shell.component';
 
@@ -23,7 +22,6 @@ export interface SimilarTitle {
       @for (one of titles(); track $index) {
         <div role="listitem">
           <a
-            tivoxFocusable
             [routerLink]="one.link"
             [matTooltip]="one.sourceName ? one.title + ' — ' + one.sourceName : one.title"
           >
@@ -38,14 +36,7 @@ export interface SimilarTitle {
     </app-content-rail-shell>
   `,
   styleUrl: './similar-titles.component.scss',
-  imports: [
-    ContentRailShellComponent,
-    CoverComponent,
-    FocusableDirective,
-    MatTooltip,
-    RouterLink,
-    TranslatePipe,
-  ],
+  imports: [ContentRailShellComponent, CoverComponent, MatTooltip, RouterLink, TranslatePipe],
 })
 export class SimilarTitlesComponent {
   readonly titles = input.required<readonly SimilarTitle[]>();

@@ -3,7 +3,6 @@ import { NgTemplateOutlet } from '@angular/common';
 import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { VodDetailsViewModel } from '~/library/metadata/vod-details';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import {
   DetailActionsDirective,
   DetailMetaDirective,
@@ -54,7 +53,6 @@ const MEDIA_TYPES = { film: 'movie', series: 'tv' } as const;
     DetailActionsDirective,
     DetailMetaDirective,
     DetailTagsDirective,
-    FocusableDirective,
     MatButton,
     NgTemplateOutlet,
     PersonStripComponent,

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { MatIcon } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 
 /** The trailer of a title. Nothing is asked of the video's host before the user wants to see it. */
@@ -22,7 +21,6 @@ import { PictureDirective } from '~/widgets/picture.directive';
       } @else {
         <button
           type="button"
-          tivoxFocusable
           [attr.aria-label]="('XTREAM.PLAY' | translate) + ': ' + ('XTREAM.YOUTUBE_TRAILER' | translate)"
           (click)="isOpen.set(true)"
         >
@@ -35,7 +33,7 @@ import { PictureDirective } from '~/widgets/picture.directive';
     </div>
   `,
   styleUrl: './trailer.component.scss',
-  imports: [FocusableDirective, MatIcon, PictureDirective, TranslatePipe],
+  imports: [MatIcon, PictureDirective, TranslatePipe],
 })
 export class TrailerComponent {
   private readonly sanitizer = inject(DomSanitizer);

@@ -6,7 +6,6 @@ import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TmdbApiService } from '~/library/metadata/tmdb-api.service';
 import { HistoryEntry } from '~/navigation/history-entry';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { PORTAL_TITLES } from './title-matches';
 
@@ -16,7 +15,6 @@ import { PORTAL_TITLES } from './title-matches';
   templateUrl: './discover-page.component.html',
   styleUrl: './discover-page.component.scss',
   host: { 'data-scroll-place': 'page' },
-  hostDirectives: [FocusableGroupDirective],
   imports: [
     IllustratedMessageComponent,
     MatButton,

@@ -30,8 +30,6 @@ import {
 } from '~/player/side-panel/fullscreen-channel-panel';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
 import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
@@ -52,8 +50,6 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
     ChannelListHeaderComponent,
     ChannelListHiddenStateComponent,
     CountKeyPipe,
-    FocusableDirective,
-    FocusableGroupDirective,
     FullscreenPortalChannelsComponent,
     GridListComponent,
     LiveGuidePanelComponent,

@@ -18,7 +18,6 @@ import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
 import { LIVE_CHANNELS_ID } from '~/navigation/live-panels/column-focus';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { channelHeading, withoutHeadings } from '~/widgets/channels/channel-heading';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';
 import { ChannelListSkeletonComponent } from '~/widgets/channels/channel-list-skeleton.component';
@@ -39,7 +38,6 @@ import { LIVE_SOURCE, type LiveChannel } from './live-source';
     ChannelListItemComponent,
     ChannelListSkeletonComponent,
     ChannelScrollFocusDirective,
-    FocusableDirective,
     MatButton,
     MatIcon,
     MatMenu,

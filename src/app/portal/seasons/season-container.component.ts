@@ -25,7 +25,6 @@ import { isPositionWatched } from '~/library/positions/position-progress';
 import { isSpecials } from '~/library/positions/series-quick-start';
 import { orderSeasonKeys } from '~/player/episodes/series-episodes';
 import { moveFocusTo } from '~/tv/focus/focus.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PictureDirective } from '~/widgets/picture.directive';
@@ -63,7 +62,6 @@ const LAYOUT_KEY = 'tivox_episode_view_mode';
   styleUrl: './season-container.component.scss',
   imports: [
     EpisodeComponent,
-    FocusableDirective,
     IllustratedMessageComponent,
     MatButton,
     MatProgressSpinner,

@@ -5,7 +5,6 @@ import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylistsLoaded, selectPlaylistsLoadFailure } from '~/playlists/store/playlist.selectors';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { hideSplash, removeSplash } from './splash';
 
 /** Sources that take longer than this are waited for with an explanation. */
@@ -18,7 +17,7 @@ const OFFER_RELOAD_AFTER_MS = 30_000;
   selector: 'app-startup-status',
   templateUrl: './startup-status.component.html',
   styleUrl: './startup-status.component.scss',
-  imports: [FocusableGroupDirective, MatButton, MatProgressSpinner, TranslatePipe],
+  imports: [MatButton, MatProgressSpinner, TranslatePipe],
 })
 export class StartupStatusComponent {
   readonly routeReady = input(false);

@@ -8,7 +8,6 @@ import type { AppUpdateState, AppUpdateStatus } from '~common/bridge/bridge-reco
 import { AppUpdateInstallService } from '~/core/app-update-install.service';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { ReleaseNotesDialogData } from './app-update-release-notes-dialog.component';
 import { openOutside } from './open-outside';
 
@@ -21,7 +20,7 @@ const logger = createLogger('UpdateNotificationPanelComponent');
   selector: 'app-update-notification-panel',
   templateUrl: './update-notification-panel.component.html',
   styleUrl: './update-notification-panel.component.scss',
-  imports: [FocusableGroupDirective, MatButton, MatIcon, MatIconButton, MatProgressBar, TranslatePipe],
+  imports: [MatButton, MatIcon, MatIconButton, MatProgressBar, TranslatePipe],
 })
 export class UpdateNotificationPanelComponent {
   private readonly dialogs = inject(MatDialog);

@@ -10,7 +10,6 @@ import {
 import { MAT_DIALOG_DATA, MatDialogTitle } from '@angular/material/dialog';
 import { MatTabsModule } from '@angular/material/tabs';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SourceSubmission } from '../forms/source-submission';
 import { M3uFileFormComponent } from './m3u-file-form.component';
 import { M3uTextFormComponent } from './m3u-text-form.component';
@@ -42,7 +41,6 @@ export interface AddPlaylistDialogData {
   host: { '(document:drop)': 'takeFile($event.dataTransfer?.files[0])' },
   providers: [SourceSubmission],
   imports: [
-    FocusableDirective,
     M3uFileFormComponent,
     M3uTextFormComponent,
     M3uUrlFormComponent,

@@ -6,7 +6,6 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { defaultSourceTitle } from '~/playlists/import/new-source-record';
 import { PlaylistRequests } from '~/playlists/requests/playlist-requests';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SourceFieldComponent } from '../forms/source-field.component';
 import { TITLE_FIELD } from '../forms/source-fields';
 import { SourceFormActionsComponent } from '../forms/source-form-actions.component';
@@ -20,7 +19,6 @@ const PLAYLIST_FILE = /\.m3u8?$/i;
   templateUrl: './m3u-file-form.component.html',
   styleUrls: ['./new-source-form.scss', './m3u-file-form.component.scss'],
   imports: [
-    FocusableDirective,
     MatButton,
     MatDialogContent,
     MatIcon,

@@ -7,7 +7,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { defaultSourceTitle } from '~/playlists/import/new-source-record';
 import { PlaylistRequests } from '~/playlists/requests/playlist-requests';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SourceFieldComponent } from '../forms/source-field.component';
 import { FAULTS_ONCE_TYPED, REQUIRED, TITLE_FIELD } from '../forms/source-fields';
 import { SourceFormActionsComponent } from '../forms/source-form-actions.component';
@@ -30,7 +29,6 @@ const LONGEST_TEXT = 300_000;
             wrap="off"
             dir="ltr"
             spellcheck="false"
-            tivoxFocusable
             [readonly]="submission.isRunning()"
             [formControl]="form.controls.text"
             (paste)="keepOutLongList($event)"
@@ -45,7 +43,6 @@ const LONGEST_TEXT = 300_000;
   styleUrl: './new-source-form.scss',
   providers: [FORM_FIELD_LOOK, FAULTS_ONCE_TYPED],
   imports: [
-    FocusableDirective,
     MatDialogContent,
     MatFormFieldModule,
     MatInput,

@@ -6,7 +6,6 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { FAULTS_ONCE_TYPED, FIELD_ERROR_KEYS, type SourceField } from './source-fields';
 import { SourceSubmission } from './source-submission';
 
@@ -16,15 +15,7 @@ import { SourceSubmission } from './source-submission';
   templateUrl: './source-field.component.html',
   styleUrl: './source-field.component.scss',
   providers: [FORM_FIELD_LOOK, FAULTS_ONCE_TYPED],
-  imports: [
-    FocusableDirective,
-    MatFormFieldModule,
-    MatIcon,
-    MatIconButton,
-    MatInput,
-    ReactiveFormsModule,
-    TranslatePipe,
-  ],
+  imports: [MatFormFieldModule, MatIcon, MatIconButton, MatInput, ReactiveFormsModule, TranslatePipe],
 })
 export class SourceFieldComponent {
   readonly field = input.required<Pick<SourceField, 'label' | 'kind' | 'placeholder'>>();

@@ -1,6 +1,5 @@
 import { Component, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SourceFieldComponent } from './source-field.component';
 import type { SourceField, SourceForm } from './source-fields';
 
@@ -15,7 +14,7 @@ import type { SourceField, SourceForm } from './source-fields';
     }
     @if (advancedFields().length > 0) {
       <details #details (toggle)="isUnfolded.set(details.open)">
-        <summary tivoxFocusable>{{ 'HOME.SOURCE_FORM.ADVANCED' | translate }}</summary>
+        <summary>{{ 'HOME.SOURCE_FORM.ADVANCED' | translate }}</summary>
         @if (isUnfolded()) {
           <div>
             @for (field of advancedFields(); track field.name) {
@@ -29,7 +28,7 @@ import type { SourceField, SourceForm } from './source-fields';
     }
   `,
   styleUrl: './source-fields.component.scss',
-  imports: [FocusableDirective, SourceFieldComponent, TranslatePipe],
+  imports: [SourceFieldComponent, TranslatePipe],
 })
 export class SourceFieldsComponent {
   readonly form = input.required<{ controls: Partial<SourceForm['controls']> }>();

@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { MatDialogActions, MatDialogClose } from '@angular/material/dialog';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { SourceSubmission } from './source-submission';
 
 /** The end of a form about a source: how it goes, and the buttons that close the dialog or send the form. */
@@ -11,14 +10,7 @@ import { SourceSubmission } from './source-submission';
   selector: 'app-source-form-actions',
   templateUrl: './source-form-actions.component.html',
   styleUrl: './source-form-actions.component.scss',
-  imports: [
-    FocusableGroupDirective,
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatProgressBar,
-    TranslatePipe,
-  ],
+  imports: [MatButton, MatDialogActions, MatDialogClose, MatProgressBar, TranslatePipe],
 })
 export class SourceFormActionsComponent {
   readonly disabled = input(false);

@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import type { XtreamConnectionTest } from './xtream-connection-test';
 
 /** Tries the account of a form, and says what came of it. */
@@ -11,7 +10,7 @@ import type { XtreamConnectionTest } from './xtream-connection-test';
   selector: 'app-xtream-test-row',
   templateUrl: './xtream-test-row.component.html',
   styleUrl: './xtream-test-row.component.scss',
-  imports: [FocusableDirective, MatButton, MatIcon, MatProgressSpinner, TranslatePipe],
+  imports: [MatButton, MatIcon, MatProgressSpinner, TranslatePipe],
 })
 export class XtreamTestRowComponent {
   readonly test = input.required<XtreamConnectionTest>();

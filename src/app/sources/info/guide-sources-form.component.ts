@@ -4,7 +4,6 @@ import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { GuideRefreshButtonComponent } from '../forms/guide-refresh-button.component';
 import { GuideSourceFieldComponent } from '../forms/guide-source-field.component';
 import { buildManualGuide, type GuideSourcesForm } from './guide-sources-form';
@@ -14,7 +13,6 @@ import { buildManualGuide, type GuideSourcesForm } from './guide-sources-form';
   selector: 'app-guide-sources-form',
   templateUrl: './guide-sources-form.component.html',
   styleUrl: './guide-sources-form.component.scss',
-  hostDirectives: [FocusableGroupDirective],
   imports: [
     GuideRefreshButtonComponent,
     GuideSourceFieldComponent,

@@ -10,7 +10,6 @@ import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { createLogger } from '~/core/logging/logger';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { PlaylistExportService } from '../playlist-export.service';
 import { buildSourceForm, type SourceFieldName } from '../forms/source-fields';
 import { SourceFieldsComponent } from '../forms/source-fields.component';
@@ -33,7 +32,6 @@ import { SourceFactsComponent } from './source-facts.component';
   styleUrl: './playlist-info.component.scss',
   providers: [SourceSubmission],
   imports: [
-    FocusableDirective,
     GuideSourcesFormComponent,
     MatButton,
     MatDialogModule,

@@ -7,7 +7,6 @@ import { SOURCE_IMPORTS } from '~/navigation/workspace-frame';
 import { SourceExpiryService } from '~/playlists/health/source-expiry.service';
 import { SourceHealthService } from '~/playlists/health/source-health.service';
 import { PlaylistBusyService } from '~/playlists/refresh/playlist-busy.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SourceDialogsService } from '../source-dialogs.service';
 import { SourceIconComponent } from '../source-icon.component';
 import { SourceMenuComponent } from '../source-menu.component';
@@ -20,7 +19,7 @@ import { sourceWarning } from './source-warning';
   templateUrl: './playlist-item.component.html',
   styleUrl: './playlist-item.component.scss',
   host: { role: 'listitem' },
-  imports: [FocusableDirective, MatProgressSpinner, SourceIconComponent, SourceMenuComponent, TranslatePipe],
+  imports: [MatProgressSpinner, SourceIconComponent, SourceMenuComponent, TranslatePipe],
 })
 export class PlaylistItemComponent {
   readonly playlist = input.required<PlaylistMeta>();

@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { SourceType } from '~common/playlists/playlist-kind';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import type { NewSourceKind } from '../add/add-playlist-dialog.component';
@@ -40,13 +39,13 @@ const WAYS: { type: SourceType; kind: NewSourceKind; title: string; needs: strin
         [title]="'WORKSPACE.SOURCES.WELCOME_TITLE' | translate"
         [description]="'WORKSPACE.SOURCES.WELCOME_DESCRIPTION' | translate"
       >
-        <button matButton="filled" type="button" tivoxFocusable (click)="chosen.emit(undefined)">
+        <button matButton="filled" type="button" (click)="chosen.emit(undefined)">
           <mat-icon>add</mat-icon>{{ 'WORKSPACE.SOURCES.ADD' | translate }}
         </button>
       </app-illustrated-message>
       <div class="ways">
         @for (way of ways; track way.kind) {
-          <button type="button" tivoxFocusable (click)="chosen.emit(way.kind)">
+          <button type="button" (click)="chosen.emit(way.kind)">
             <app-source-icon [type]="way.type" />
             <span>
               <b>{{ way.title | translate }}</b>
@@ -60,7 +59,6 @@ const WAYS: { type: SourceType; kind: NewSourceKind; title: string; needs: strin
   styleUrl: './sources-welcome.component.scss',
   imports: [
     EmptyStateComponent,
-    FocusableDirective,
     IllustratedMessageComponent,
     MatButton,
     MatIcon,

@@ -9,7 +9,6 @@ import { CountKeyPipe } from '~/core/locale/count-key';
 import { SourceExpiryService } from '~/playlists/health/source-expiry.service';
 import { SourceHealthService } from '~/playlists/health/source-health.service';
 import { selectAllPlaylists, selectSelectedFilters } from '~/playlists/store/playlist.selectors';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { SourceDialogsService } from '../source-dialogs.service';
 import { PlaylistListComponent } from './playlist-list.component';
@@ -30,7 +29,6 @@ import { SourcesWelcomeComponent } from './sources-welcome.component';
   imports: [
     CountKeyPipe,
     EmptyStateComponent,
-    FocusableDirective,
     MatButton,
     MatIcon,
     MatIconButton,

@@ -9,8 +9,6 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { normalizeSearchText } from '~common/text/plain-text';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { SourceDialogsService } from '../source-dialogs.service';
 import { SourceIconComponent } from '../source-icon.component';
@@ -33,8 +31,6 @@ const POSITIONS: ConnectedPosition[] = [
     CdkConnectedOverlay,
     CdkOverlayOrigin,
     CdkTrapFocus,
-    FocusableDirective,
-    FocusableGroupDirective,
     MatDivider,
     MatIcon,
     SourceIconComponent,

@@ -21,7 +21,6 @@ import { stalkerItemPlace } from '~/library/parental-lock/item-lock';
 import { whenLocked } from '~/library/parental-lock/when-locked';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
 import { ResultsGridDirective } from '~/widgets/search/results-grid.directive';
 import { RESULTS_START, SearchLayoutComponent } from '~/widgets/search/search-layout.component';
@@ -41,7 +40,6 @@ const MIN_TERM_LENGTH = 3;
   styleUrl: './stalker-search.component.scss',
   imports: [
     ContentCardComponent,
-    FocusableGroupDirective,
     MatRadioModule,
     ResultsGridDirective,
     SearchLayoutComponent,

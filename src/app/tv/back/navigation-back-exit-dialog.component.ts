@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle } from '@angular/material/dialog';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableGroupDirective } from '../focus/focusable-group.directive';
 
 /** Asks whether to leave the program; closes with true for yes. */
 @Component({
@@ -12,7 +11,7 @@ import { FocusableGroupDirective } from '../focus/focusable-group.directive';
     <mat-dialog-content>
       <p>{{ 'WORKSPACE.EXIT_APP.MESSAGE' | translate }}</p>
     </mat-dialog-content>
-    <mat-dialog-actions align="end" tivoxFocusableGroup>
+    <mat-dialog-actions align="end">
       <button matButton [mat-dialog-close]="false">{{ 'CANCEL' | translate }}</button>
       <button matButton="filled" class="exit" [mat-dialog-close]="true">
         {{ 'WORKSPACE.EXIT_APP.CONFIRM' | translate }}
@@ -20,14 +19,6 @@ import { FocusableGroupDirective } from '../focus/focusable-group.directive';
     </mat-dialog-actions>
   `,
   styleUrl: './navigation-back-exit-dialog.component.scss',
-  imports: [
-    FocusableGroupDirective,
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    TranslatePipe,
-  ],
+  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle, TranslatePipe],
 })
 export class NavigationBackExitDialogComponent {}

@@ -19,7 +19,6 @@ describe('keepsArrowKey', () => {
     ['a check box', '<input type="checkbox" data-here>', ''],
     ['a closed select', '<select data-here></select>', ''],
     ['a slider', '<input type="range" data-here>', 'left right'],
-    ['a slider at its end', '<input type="range" max="1" value="1" data-here>', 'left'],
     ['an upright slider', '<div role="slider" aria-orientation="vertical" data-here></div>', 'up down'],
     ['an open select', '<div role="combobox" aria-expanded="true" data-here></div>', 'up down left right'],
     ['a menu item', '<div role="menu"><button data-here></button></div>', 'up down left right'],

@@ -10,10 +10,7 @@ const OWNS_ARROWS = `[role="menu"], [role="listbox"], [role="combobox"][aria-exp
 export function keepsArrowKey(control: Element, direction: FocusDirection): boolean {
   if (control.closest(OWNS_ARROWS)) return true;
   const isSideways = direction === 'left' || direction === 'right';
-  if (control.matches('input[type="range"], [role="slider"]')) {
-    const isUpright = control.getAttribute('aria-orientation') === 'vertical';
-    return isSideways !== isUpright && !isAtEnd(control, direction);
-  }
+  if (isSlider(control)) return isSideways === (control.getAttribute('aria-orientation') !== 'vertical');
   if (!(control instanceof HTMLInputElement || control instanceof HTMLTextAreaElement)) return false;
   if (!isTextField(control)) return false;
   const textBeyond =
@@ -23,11 +20,6 @@ export function keepsArrowKey(control: Element, direction: FocusDirection): bool
   return isSideways ? textBeyond !== '' : textBeyond.includes('\n');
 }
 
-/** Where a slider can go no further, the key leads on to the next control. */
-function isAtEnd(slider: Element, direction: FocusDirection): boolean {
-  if (!(slider instanceof HTMLInputElement)) return false;
-  const isRightToLeft = getComputedStyle(slider).direction === 'rtl';
-  const isUp = direction === 'up' || direction === (isRightToLeft ? 'left' : 'right');
-  const value = slider.valueAsNumber;
-  return isUp ? value >= Number(slider.max || 100) : value <= Number(slider.min || 0);
+export function isSlider(control: Element): boolean {
+  return control.matches('input[type="range"], [role="slider"]');
 }

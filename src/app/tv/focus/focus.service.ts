@@ -1,41 +1,45 @@
-import { DestroyRef, DOCUMENT, inject, Injectable, signal } from '@angular/core';
-import { isTextField, openSurfaces } from '~/core/dom/page-state';
+import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
+import { isElementShown, isTextField, openSurfaces } from '~/core/dom/page-state';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
-import { keepsArrowKey } from './field-keys';
-import { isScrolledAway, placeFor, scrollFrameAround, scrollTowards } from './scroll-frame';
-import {
-  findNearestInDirection,
-  isFocusCandidateVisible,
-  pickSpatialTarget,
-  type FocusCandidate,
-  type FocusDirection,
-} from './spatial-target';
+import { isSlider, keepsArrowKey } from './field-keys';
+import { FocusRegions, MAIN_ACTION, PLAYER } from './regions';
+import { cardOf, isScrolledAway, scrollTowards } from './scroll-frame';
+import type { FocusDirection } from './spatial-target';
 
-const DIRECTIONS: readonly (RemoteKeyAction | null)[] = ['up', 'down', 'left', 'right'];
+const OPPOSITE: Readonly<Record<FocusDirection, FocusDirection>> = {
+  up: 'down',
+  down: 'up',
+  left: 'right',
+  right: 'left',
+};
 
+/** Everything that can be used takes part. What has a tab stop only for its keys, such as a list, does not. */
+const ROLES = [
+  'button',
+  'checkbox',
+  'combobox',
+  'link',
+  'menuitem',
+  'option',
+  'radio',
+  'slider',
+  'switch',
+  'tab',
+];
+const CONTROLS = [
+  'a[href], button, input, select, summary, textarea',
+  ...ROLES.map((role) => `[role="${role}"][tabindex]`),
+].join();
 /** Only one of a set of tabs or options is a tab stop, but the remote reaches each of them. */
-const NO_TAB_STOP = '[tabindex="-1"]:not([role="tab"], [role="radio"], [type="radio"])';
-/** A marked control may be a frame around the real one. */
-const FRAMED = '[tivoxFocusable] input, [tivoxFocusable] [role="switch"]';
-const LINKS_AND_BUTTONS = 'a[href], button, [role="button"], [role="tab"]';
-const FIELDS = 'input, select, textarea, [role="combobox"]';
-const GROUP_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}):not([tivoxFocusable], ${NO_TAB_STOP}, ${FRAMED})`;
-const DIALOG_MEMBERS = `:is(${LINKS_AND_BUTTONS}, ${FIELDS}, [tabindex]):not(${NO_TAB_STOP}, ${FRAMED})`;
+const OUT_OF_REACH = ':disabled, [tabindex="-1"]:not([role="tab"], [role="radio"], [type="radio"])';
 
-const RAIL = '[appRailFocus], [role="tablist"]';
-const PLAYER = 'app-player-controls, app-audio-player';
-/** These stand beside the rest of the page. */
-const COLUMN = `aside, app-workspace-shell-rail, ${PLAYER}`;
-const REGION = `app-workspace-shell-header, ${COLUMN}`;
-const MAIN_ACTION = '[data-main-action]';
 const PAGE_STARTS = `${MAIN_ACTION}, [data-row] *, [data-tv-start] *`;
-
-/** Notices come and go outside of every page. */
-const NOTICE_BUTTONS = 'mat-snack-bar-container button';
-
-const OUT_OF_REACH = ':disabled, [data-tv-focus-ignore]';
+/** A region with this mark is entered where it was left. */
+const REMEMBERING = '[data-tv-memory]';
+/** A player that fills the screen takes the arrow keys for its picture while no control has the focus. */
+const PICTURE_KEYS = '[data-tv-picture-keys]';
 
 /** These open or change their choice at an arrow key, whether somebody has acted on it or not. */
 const MOVES_ITSELF = '[aria-haspopup], [role="combobox"], [role="radiogroup"], [role="tablist"]';
@@ -54,36 +58,34 @@ const PATIENT_LOOKS = 6;
 /** It comes later than that while placeholders stand for it, or while the title that has the focus starts to play. */
 const STILL_COMING = 'main .skeleton, [role="region"]:focus app-stream-loading';
 
-/** So much below the last control is no text worth scrolling to. */
-const PAGE_MARGIN = 40;
-
-interface Registration {
-  element: HTMLElement;
-  /** For a region: whether its links and buttons take part now. */
-  isActiveGroup?: () => boolean;
+/** A press that led from one control to another. Long lists use the elements of rows that are gone for others. */
+interface Move {
+  from: HTMLElement;
+  text: string | null;
+  to: HTMLElement;
+  direction: FocusDirection;
 }
 
-/**
- * Moves the focus with the arrow keys of a remote control. Controls and regions take part once they are
- * registered; what a region holds is looked up at each press, so that a changing page costs nothing.
- */
+/** Moves the focus with the arrow keys of a remote control, to whatever can be seen and used. */
 @Injectable({ providedIn: 'root' })
 export class FocusService {
   private readonly document = inject(DOCUMENT);
   private readonly keys = inject(RemoteKeysService);
-  private readonly registrations = new Set<Registration>();
-  /** The control that had the focus last. */
-  private readonly focused = signal<HTMLElement | null>(null);
+  /** The way to where the focus is. The opposite arrow leads back on it. */
+  private way: Move[] = [];
+  /** Where regions were left. */
+  private readonly entries = new WeakMap<Element, { control: Element; text: string | null }>();
+  /** A slider that takes the arrow keys until OK is pressed again. */
+  private held: Element | null = null;
   /** Whether the last move has yet to be seen. */
   private isDrawing = false;
   private readonly nextLook = new RestartableTimer();
 
   readonly enabled = inject(TvRuntimeService).tvFocusEnabled;
-  /** Whether the end of a row leads back to its start. */
-  readonly wrap = signal(true);
 
   constructor() {
     if (!this.enabled()) return;
+    this.document.documentElement.dataset['tv'] = '';
     const listening = new AbortController();
     inject(DestroyRef).onDestroy(() => {
       listening.abort();
@@ -96,66 +98,51 @@ export class FocusService {
     this.document.addEventListener('keydown', (event) => this.onKey(event, true), {
       signal: listening.signal,
     });
-    this.document.addEventListener('focusin', ({ target }) => this.mark(target), early);
-    this.document.addEventListener('focusout', () => this.unmark(), early);
+    this.document.addEventListener('focusin', ({ target }) => this.onFocus(target as Element), early);
+    this.document.addEventListener('focusout', () => this.hold(null), early);
   }
 
-  /** Makes a control reachable until the returned function is called. */
-  register(element: HTMLElement): () => void {
-    return this.add({ element });
-  }
-
-  /** Makes every link, button and field of a region reachable, while it is active, until the returned function is called. */
-  registerGroup(region: HTMLElement, isActive: () => boolean): () => void {
-    return this.add({ element: region, isActiveGroup: isActive });
-  }
-
-  isRegistered(element: HTMLElement): boolean {
-    return this.registered().has(element);
-  }
-
-  /** Focuses a control, unless it is hidden or lies behind an open dialog. */
-  focus(element: HTMLElement): boolean {
-    return this.members().has(element) && canTakeFocus(element) && moveFocusTo(element);
-  }
-
-  /**
-   * Focuses the next control in a direction, or the first one when none has the focus. What a scrolled frame
-   * hides comes before what lies beyond the frame; text without a control is scrolled into view.
-   */
-  move(direction: FocusDirection): boolean {
+  /** Focuses what an arrow key leads to, or the first control when none has the focus. */
+  private move(direction: FocusDirection): void {
     const members = this.members();
     const current = closestOf(members, this.document.activeElement);
-    const others = [...members].filter((member) => member !== current && canTakeFocus(member));
-    if (!current) return moveFocusTo(this.firstOfPage(others) ?? linkOfPage(others) ?? others.at(0));
-
-    const from = placeFor(current, current);
-    const isSideways = direction === 'left' || direction === 'right';
-    const isAlongRail = isSideways && current.closest(RAIL) !== null;
-    const candidates = others
-      .filter(
-        (element) =>
-          !isPastRegion(element, current, isSideways) && !isPastRegion(current, element, isSideways),
-      )
-      .map((element) => ({ element, rect: placeFor(element, current), group: groupFor(element, current) }))
-      // The end of one rail doesn't lead into another one.
-      .filter(({ group }) => !(isAlongRail && group === 'rail'));
-    const scroll = scrollFrameAround(current, direction);
-    // The page behind a player that fills the screen stays where it is.
-    if (scroll && !scroll.frame.contains(this.document.fullscreenElement)) {
-      const framed = candidates.filter(({ element }) => scroll.frame.contains(element));
-      if (moveFocusTo(findNearestInDirection(from, framed, direction))) return true;
-      if (scroll.hidden > PAGE_MARGIN) {
-        scrollTowards(scroll.frame, direction);
-        return true;
+    if (!current) {
+      const others = [...members];
+      moveFocusTo(this.firstOfPage(others) ?? linkOfPage(others) ?? others.at(0));
+      return;
+    }
+    const last = this.way.at(-1);
+    if (last?.to === current && last.direction === OPPOSITE[direction]) {
+      this.way.pop();
+      if (members.has(last.from) && last.from.textContent === last.text) {
+        this.go(last.from);
+        return;
       }
     }
-    // What other frames hide lies elsewhere than it seems, such as above its list, between other controls.
-    const seen = candidates.filter(({ element }) => !isScrolledAway(element, current));
-    const next =
-      findNearestInDirection(from, seen, direction) ??
-      pickSpatialTarget(from, candidates, direction, this.wrap());
-    return moveFocusTo(next && (isSideways ? entryTo(next, current, others) : next));
+    const next = new FocusRegions(this.root(), members, current, (region) => this.entryOf(region)).next(
+      direction,
+    );
+    if (!next) return;
+    if ('scroll' in next) {
+      scrollTowards(next.scroll, direction);
+      return;
+    }
+    this.way.push({ from: current, text: current.textContent, to: next.control, direction });
+    this.go(next.control);
+    enterText(next.control, direction);
+  }
+
+  private go(control: HTMLElement): void {
+    // Whoever gets the focus in another way begins a new one.
+    const { way } = this;
+    moveFocusTo(control);
+    this.way = way;
+    cardOf(control)?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' });
+  }
+
+  private entryOf(region: Element): Element | undefined {
+    const entry = this.entries.get(region);
+    return entry?.control.textContent === entry?.text ? entry?.control : undefined;
   }
 
   /** The page begins with its main button, else with the row that is chosen or plays, else with its first one in sight. */
@@ -183,7 +170,7 @@ export class FocusService {
   private lookAfterFocus(looks = 0): void {
     this.nextLook.start(LOOK_EVERY_MS, () => {
       if (this.isFocusUnseen()) {
-        const members = [...this.members()].filter(canTakeFocus);
+        const members = [...this.members()];
         const isPatient = looks < PATIENT_LOOKS || this.document.querySelector(STILL_COMING) !== null;
         moveFocusTo(this.firstOfPage(members, !isPatient));
       }
@@ -200,76 +187,77 @@ export class FocusService {
     return focused.matches(FRAMES) && closestOf(this.members(), focused) === null;
   }
 
-  /** A held key repeats faster than slow sets draw, and would outrun the picture. */
-  private moveInSight(direction: FocusDirection, isRepeated: boolean): boolean {
-    if (isRepeated && this.isDrawing) return true;
-    if (!this.move(direction)) return false;
-    this.isDrawing = true;
-    requestAnimationFrame(() => setTimeout(() => (this.isDrawing = false)));
-    return true;
-  }
-
-  private add(registration: Registration): () => void {
-    if (!this.enabled()) return () => undefined;
-    this.registrations.add(registration);
-    return () => {
-      this.registrations.delete(registration);
-      const focused = this.focused();
-      if (!focused || !registration.element.contains(focused) || this.isRegistered(focused)) return;
-      this.unmark();
-      this.focused.set(null);
-    };
-  }
-
-  private registered(): Set<HTMLElement> {
-    const elements = new Set<HTMLElement>();
-    for (const { element, isActiveGroup } of this.registrations) {
-      if (!isActiveGroup) elements.add(element);
-      else if (isActiveGroup()) {
-        for (const member of element.querySelectorAll<HTMLElement>(GROUP_MEMBERS)) elements.add(member);
-      }
-    }
-    for (const button of this.document.querySelectorAll<HTMLElement>(NOTICE_BUTTONS)) elements.add(button);
-    return elements;
-  }
-
-  /** What counts now: everything in the open dialog or menu, else what is registered and not behind a player. */
-  private members(): Set<HTMLElement> {
+  /** What fills the screen or lies over the rest. */
+  private root(): Element {
     const surfaces = openSurfaces();
     const surface = surfaces.findLast(
       (one) => !surfaces.some((other) => other !== one && other.contains(one)),
     );
-    if (surface) return new Set(surface.querySelectorAll<HTMLElement>(DIALOG_MEMBERS));
-    const stage = this.document.fullscreenElement;
-    const registered = this.registered();
-    return stage ? new Set([...registered].filter((element) => stage.contains(element))) : registered;
+    return surface ?? this.document.fullscreenElement ?? this.document.body;
+  }
+
+  private members(): Set<HTMLElement> {
+    const controls = this.root().querySelectorAll<HTMLElement>(CONTROLS);
+    return new Set(Array.from(controls).filter(canTakeFocus));
   }
 
   private onKey(event: KeyboardEvent, isLate: boolean): void {
     const { target } = event;
     if (event.defaultPrevented || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (!(target instanceof HTMLElement)) return;
     const action = this.keys.normalize(event);
-    if (action === 'ok' && isLate) {
+    if (!isLate && this.holds(target, action)) event.preventDefault();
+    else if (action === 'ok' && isLate) {
       if (event.key !== 'Enter') sendEnter(event);
-      else if (target instanceof HTMLElement && target.matches(TICKED)) pressInstead(event, target);
+      else if (target.matches(TICKED)) pressInstead(event, target);
     }
     // A text field hears the key first: the list below it may want it. Others would act on it after us.
-    if (!isDirection(action) || isTextField(target) !== isLate) return;
-    if (target instanceof Element && keepsArrowKey(target, action)) return;
-    if (!this.moveInSight(action, event.repeat)) return;
+    if (!isDirection(action) || isTextField(target) !== isLate || this.isLeftTo(target, action)) return;
+    // A held key repeats faster than slow sets draw, and would outrun the picture.
+    if (!event.repeat || !this.isDrawing) {
+      this.move(action);
+      this.isDrawing = true;
+      requestAnimationFrame(() => setTimeout(() => (this.isDrawing = false)));
+    }
+    // Also where it leads nowhere: a key that moves the focus never changes anything.
     event.preventDefault();
-    if (target instanceof Element && target.closest(MOVES_ITSELF)) event.stopPropagation();
+    if (target.closest(MOVES_ITSELF)) event.stopPropagation();
   }
 
-  private mark(target: EventTarget | null): void {
-    const member = target instanceof Element ? closestOf(this.members(), target) : null;
+  /** Whether an arrow key belongs to the control that has the focus, or to a picture that fills the screen. */
+  private isLeftTo(target: HTMLElement, direction: FocusDirection): boolean {
+    if (!isSlider(target)) {
+      const stage = this.document.fullscreenElement;
+      const isPicture = stage?.querySelector(PICTURE_KEYS) && openSurfaces().length === 0;
+      return isPicture ? !stage?.querySelector(':focus') : keepsArrowKey(target, direction);
+    }
+    return keepsArrowKey(target, direction) && (this.held === target || this.isAlone(target));
+  }
+
+  /** Beside other controls a slider takes the arrow keys between two presses of OK. */
+  private holds(target: HTMLElement, action: RemoteKeyAction | null): boolean {
+    if (this.held === target && (action === 'ok' || action === 'back')) this.hold(null);
+    else if (action === 'ok' && isSlider(target) && !this.isAlone(target)) this.hold(target);
+    else return false;
+    return true;
+  }
+
+  private hold(slider: Element | null): void {
+    this.held?.classList.remove('tv-held');
+    this.held = slider;
+    slider?.classList.add('tv-held');
+  }
+
+  private isAlone(slider: HTMLElement): boolean {
+    return new FocusRegions(this.root(), this.members(), slider, () => undefined).isAlone;
+  }
+
+  private onFocus(target: Element): void {
+    this.way = [];
+    const member = closestOf(this.members(), target);
     if (!member) return;
-    this.focused.set(member);
-    if (member === target) member.classList.add('tv-focused');
-  }
-
-  private unmark(): void {
-    this.focused()?.classList.remove('tv-focused');
+    const region = member.closest(REMEMBERING);
+    if (region) this.entries.set(region, { control: member, text: member.textContent });
   }
 }
 
@@ -283,7 +271,16 @@ function inDocumentOrder(one: HTMLElement, other: HTMLElement): number {
 }
 
 function isDirection(action: RemoteKeyAction | null): action is FocusDirection {
-  return DIRECTIONS.includes(action);
+  return action !== null && action in OPPOSITE;
+}
+
+/** The caret comes in where the arrow does, so the opposite one leads out again. */
+function enterText(field: HTMLElement, direction: FocusDirection): void {
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
+  // Some kinds of fields don't tell.
+  if (!isTextField(field) || field.selectionStart === null) return;
+  const place = direction === 'left' || direction === 'up' ? field.value.length : 0;
+  field.setSelectionRange(place, place);
 }
 
 /** Some remotes have an OK key of their own, which no control knows. */
@@ -301,8 +298,9 @@ function pressInstead(event: KeyboardEvent, control: HTMLElement): void {
 }
 
 function canTakeFocus(element: HTMLElement): boolean {
-  const isFocusable = element.tabIndex >= 0 || element.hasAttribute('tabindex');
-  return isFocusable && isFocusCandidateVisible(element) && !element.closest(OUT_OF_REACH);
+  if (element.matches(OUT_OF_REACH) || !isElementShown(element)) return false;
+  const { width, height } = element.getBoundingClientRect();
+  return width > 0 && height > 0;
 }
 
 /** Focuses an element, if there is one, and scrolls no more than it takes to see it. */
@@ -310,30 +308,6 @@ export function moveFocusTo(element: HTMLElement | null | undefined): boolean {
   element?.focus({ preventScroll: true });
   element?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' });
   return element != null;
-}
-
-function groupFor(element: Element, current: Element): FocusCandidate['group'] {
-  const group = element.closest(`${RAIL}, ${COLUMN}`);
-  if (!group || group.contains(current)) return undefined;
-  return group.matches(RAIL) ? 'rail' : 'column';
-}
-
-/** What stands beside a region is neither above nor below its controls, and what stands above or below it not beside them. */
-function isPastRegion(element: Element, member: Element, isSideways: boolean): boolean {
-  const region = member.closest(REGION);
-  if (!region || region.contains(element)) return false;
-  const [box, around] = [element.getBoundingClientRect(), region.getBoundingClientRect()];
-  return isSideways
-    ? box.bottom <= around.top || box.top >= around.bottom
-    : box.right <= around.left || box.left >= around.right;
-}
-
-/** A column is entered at what is chosen there, and a player at its main button: it fills the screen. */
-function entryTo(next: HTMLElement, current: Element, members: readonly HTMLElement[]): HTMLElement {
-  const column = next.closest(COLUMN);
-  if (!column || column.contains(current)) return next;
-  const entry = column.matches(PLAYER) ? MAIN_ACTION : '[aria-current]:not([aria-current="false"])';
-  return members.find((member) => member.matches(entry) && column.contains(member)) ?? next;
 }
 
 function closestOf(members: ReadonlySet<Element>, start: Element | null): HTMLElement | null {

@@ -2,42 +2,35 @@ import { Component, signal } from '@angular/core';
 import { TestBed, type ComponentFixture } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { TV_USER_AGENT } from '../tv-runtime.service';
-import { FocusMemoryDirective } from './focus-memory.directive';
-import { FocusableGroupDirective } from './focusable-group.directive';
-import { FocusableDirective } from './focusable.directive';
 import { FocusService } from './focus.service';
 
-/** A page whose elements lie where `data-at` says, in squares of 20 px. */
+/** A page whose elements lie where `data-at` says: left, top, width and height, 20 px unless given. */
 @Component({
   selector: 'app-test-page',
   template: `
-    <nav [tivoxFocusableGroup]="hasRail()">
-      <div tivoxFocusableGroup>
-        <a id="home" href="#" data-at="0,0">Home</a>
-        <button id="off" disabled data-at="0,50">Off</button>
-      </div>
-      <a id="more" href="#" data-at="0,100">More</a>
+    <nav data-at="0,0,40,400">
+      <a id="home" href="#" data-at="0,0">Home</a>
+      <a id="here" href="#" aria-current="page" data-at="0,50">Here</a>
+      <button id="off" disabled data-at="0,100">Off</button>
+      <a id="more" href="#" data-at="0,150">More</a>
     </nav>
-    <input id="search" tivoxFocusable data-at="100,0" (keydown.arrowdown)="onSearchKey($event)" />
-    <section id="page" tivoxFocusMemory>
+    <input id="search" data-at="100,0" (keydown.arrowdown)="onSearchKey($event)" />
+    <section id="page" appRailFocus data-at="100,100,220,20">
       @if (isScrolled()) {
-        <button id="scrolled-out" tivoxFocusable data-at="-200,100">Scrolled out</button>
+        <button id="scrolled-out" data-at="-200,100">Scrolled out</button>
       }
-      <button id="card" tivoxFocusable data-at="100,100" (click)="pressed('card click')">Card</button>
-      <button
-        id="row"
-        data-main-action
-        tivoxFocusable
-        data-at="200,100"
-        (activate)="pressed('row')"
-        (click)="pressed('no')"
+      <button id="card" data-at="100,100">Card</button>
+      <button id="row" data-main-action data-at="200,100">Row</button>
+      <label data-at="300,100"
+        ><input id="box" type="checkbox" data-at="300,100" (click)="pressed()" /> Box</label
       >
-        Row
-      </button>
     </section>
-    <label id="frame" tivoxFocusable data-at="300,100">
-      <input type="checkbox" (click)="pressed('box')" /> Box
-    </label>
+    <aside data-tv-memory data-at="100,200,400,20">
+      <button id="first" data-at="100,200">First</button>
+      <button id="second" data-at="150,200">Second</button>
+      <input id="volume" type="range" data-at="200,200" />
+    </aside>
+    <aside data-at="100,250"><input id="place" type="range" data-at="100,250" /></aside>
     @if (hasDialog()) {
       <div role="dialog" data-at="100,300">
         <button id="cancel" data-at="100,300">Cancel</button>
@@ -45,10 +38,8 @@ import { FocusService } from './focus.service';
       </div>
     }
   `,
-  imports: [FocusableDirective, FocusableGroupDirective, FocusMemoryDirective],
 })
 class TestPageComponent {
-  readonly hasRail = signal(true);
   readonly isScrolled = signal(false);
   readonly hasDialog = signal(false);
   readonly pressed = vi.fn();
@@ -59,6 +50,7 @@ let fixture: ComponentFixture<TestPageComponent>;
 
 async function open(userAgent: string): Promise<void> {
   TestBed.configureTestingModule({ providers: [{ provide: TV_USER_AGENT, useValue: userAgent }] });
+  TestBed.inject(FocusService);
   fixture = TestBed.createComponent(TestPageComponent);
   await fixture.whenStable();
 }
@@ -80,22 +72,17 @@ function walk(start: string, ...arrows: string[]): string | undefined {
 beforeEach(() => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
     const at = this.dataset['at']?.split(',').map(Number);
-    const [left, top, size] = at ? [at[0], at[1], 20] : [0, 0, 0];
-    return { left, top, right: left + size, bottom: top + size, width: size, height: size } as DOMRect;
+    const [left, top, width = 20, height = 20] = at ?? [0, 0, 0, 0];
+    return { left, top, right: left + width, bottom: top + height, width, height } as DOMRect;
   });
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  delete document.documentElement.dataset['tv'];
+});
 
 describe('on a TV', () => {
   beforeEach(() => open('Mozilla/5.0 (Web0S; Linux/SmartTV)'));
-
-  it('starts with the first control and marks where the focus is', () => {
-    press('ArrowRight');
-    expect(document.activeElement).toBe(find('home'));
-    expect(Array.from(document.querySelectorAll('.tv-focused'))).toEqual([find('home')]);
-    press('ArrowRight');
-    expect(Array.from(document.querySelectorAll('.tv-focused'))).toEqual([find('search')]);
-  });
 
   it('begins with the main button of a page that has the focus itself', () => {
     find('page').tabIndex = 0;
@@ -117,20 +104,15 @@ describe('on a TV', () => {
   it('begins with a row itself, not with a button in it, and at the link of a page that is still empty', () => {
     const content = document.createElement('main');
     find('page').before(content);
-    find('more').ariaCurrent = 'page';
     press('ArrowDown');
-    expect(document.activeElement).toBe(find('more'));
+    expect(document.activeElement).toBe(find('here'));
 
-    find('more').blur();
+    find('here').blur();
     content.append(find('page'));
     find('row').removeAttribute('data-main-action');
-    find('page').insertAdjacentHTML('beforeend', '<button id="star" data-at="250,100"></button>');
     find('page').dataset['row'] = '';
-    const stars = TestBed.inject(FocusService);
-    find('card').remove();
-    stars.registerGroup(find('page'), () => true);
     press('ArrowDown');
-    expect(document.activeElement).toBe(find('row'));
+    expect(document.activeElement).toBe(find('card'));
   });
 
   it('takes a held key again only when the last move is seen', async () => {
@@ -140,25 +122,38 @@ describe('on a TV', () => {
     };
     find('card').focus();
     expect([hold(), hold(), hold()]).toEqual(['row', 'row', 'row']);
-    await vi.waitFor(() => expect(hold()).toBe('frame'));
+    await vi.waitFor(() => expect(hold()).toBe('box'));
   });
 
   it.each([
-    ['home', ['Down'], 'more'],
-    ['more', ['Right', 'Right', 'Right'], 'frame'],
-    ['frame', ['Right'], 'more'],
-    ['search', ['Left'], 'home'],
-    ['search', ['Down'], 'card'],
-  ])('leads from %s by %j to %s', (start, arrows, end) => expect(walk(start, ...arrows)).toBe(end));
+    ['past what is disabled', 'here', ['Down'], 'more'],
+    ['into a list beside the page at what is chosen there', 'card', ['Left'], 'here'],
+    ['back where it came from', 'more', ['Right', 'Left'], 'more'],
+    ['back on a longer way', 'search', ['Down', 'Right', 'Left', 'Up'], 'search'],
+    ['from the end of a row to its start', 'row', ['Right', 'Right'], 'card'],
+    ['into a list where it was left', 'second', ['Up', 'Right', 'Down'], 'second'],
+  ])('leads %s', (_rule, start, arrows, end) => expect(walk(start, ...arrows)).toBe(end));
+
+  it('gives a slider its arrow keys at once where it has a line to itself, else between two presses of OK', () => {
+    const isKept = (id: string, ...keys: string[]): boolean => {
+      find(id).focus();
+      return keys.map((key) => press(key)).at(-1) === false;
+    };
+    expect(isKept('place', 'ArrowRight')).toBe(true);
+    expect(isKept('volume', 'ArrowLeft')).toBe(false);
+    expect(document.activeElement).toBe(find('second'));
+    expect(isKept('volume', 'Enter', 'ArrowLeft')).toBe(true);
+    expect(isKept('volume', 'Enter', 'ArrowLeft')).toBe(false);
+  });
 
   it('takes no notice of what a scrolled list hides between other controls', () => {
     const list = document.createElement('div');
     list.dataset['at'] = '100,300';
     list.innerHTML =
-      '<button id="above" data-at="100,50"></button><button id="first" data-at="100,300"></button>';
+      '<button id="above" data-at="100,50"></button><button id="last" data-at="100,300"></button>';
     find('card').before(list);
-    TestBed.inject(FocusService).registerGroup(list, () => true);
     expect(walk('search', 'Down')).toBe('above');
+    find('volume').focus();
     list.style.overflow = 'auto';
     expect(walk('search', 'Down')).toBe('card');
   });
@@ -167,26 +162,23 @@ describe('on a TV', () => {
     const page = document.createElement('div');
     page.style.cssText = 'height: 100px; overflow: auto';
     page.innerHTML =
-      '<div data-tv-pinned><button id="hero" data-at="100,200"></button></div>' +
-      '<button id="behind" data-at="100,150"></button><button id="lower" data-at="100,300"></button>' +
+      '<div data-tv-pinned><button id="hero" data-at="500,200"></button></div>' +
+      '<button id="behind" data-at="500,150"></button><button id="lower" data-at="500,300"></button>' +
       '<div style="height: 900px"></div>';
     find('card').before(page);
-    TestBed.inject(FocusService).registerGroup(page, () => true);
     page.scrollTop = 200;
     expect(walk('lower', 'Up')).toBe('behind');
   });
 
   it('reaches what a scrolled row hides before it leaves the row', async () => {
-    expect(walk('card', 'Left')).toBe('more');
+    expect(walk('card', 'Left')).toBe('here');
     fixture.componentInstance.isScrolled.set(true);
     await fixture.whenStable();
-    const row = find('card').parentElement!;
+    const row = find('page');
     row.style.overflowX = 'auto';
     Object.defineProperties(row, { scrollWidth: { value: 500 }, clientWidth: { value: 200 } });
     row.scrollLeft = 300;
     expect(walk('card', 'Left')).toBe('scrolled-out');
-    row.scrollLeft = 0;
-    expect(walk('card', 'Left')).toBe('more');
   });
 
   it('lets a text field use an arrow key first', () => {
@@ -194,11 +186,12 @@ describe('on a TV', () => {
     expect(walk('search', 'Down')).toBe('search');
   });
 
-  it('leaves keys with a modifier and keys without a target to the page', () => {
-    find('card').focus();
-    expect(press('ArrowRight', { altKey: true })).toBe(false);
-    expect(document.activeElement).toBe(find('card'));
+  it('leaves keys with a modifier to the page, and no others', () => {
+    find('home').focus();
+    expect(press('ArrowDown', { altKey: true })).toBe(false);
+    expect(document.activeElement).toBe(find('home'));
     expect(press('ArrowUp')).toBe(true);
+    expect(document.activeElement).toBe(find('home'));
   });
 
   it('stays inside an open dialog', async () => {
@@ -210,36 +203,15 @@ describe('on a TV', () => {
     expect(walk('cancel', 'Right', 'Right', 'Up')).toBe('cancel');
   });
 
-  it('keeps a link that another region holds as well', async () => {
-    fixture.componentInstance.hasRail.set(false);
-    await fixture.whenStable();
-    expect(walk('card', 'Left')).toBe('home');
-    expect(walk('home', 'Down')).not.toBe('more');
-  });
-
-  it.each([
-    ['row', 'row'],
-    ['card', 'card click'],
-    ['frame', 'box'],
-  ])('takes OK on %s once, as %s', (id, expected) => {
-    find(id).focus();
+  it('ticks a box with OK instead of sending its form', () => {
+    find('box').focus();
     expect(press('Enter')).toBe(true);
-    expect(fixture.componentInstance.pressed.mock.calls).toEqual([[expected]]);
+    expect(fixture.componentInstance.pressed).toHaveBeenCalledOnce();
   });
 
   it('leaves OK to a text field', () => {
     find('search').focus();
     expect(press('Enter')).toBe(false);
-  });
-
-  it('returns to the entry that a list was left from', async () => {
-    expect(walk('row', 'Up')).toBe('search');
-    find('card').focus();
-    await Promise.resolve();
-    expect(document.activeElement).toBe(find('row'));
-    press('ArrowLeft');
-    await Promise.resolve();
-    expect(document.activeElement).toBe(find('card'));
   });
 });
 
@@ -248,5 +220,5 @@ it('leaves an ordinary browser alone', async () => {
   find('card').focus();
   expect([press('ArrowRight'), press('Enter')]).toEqual([false, false]);
   expect(document.activeElement).toBe(find('card'));
-  expect(document.querySelector('[tabindex], .tv-focused')).toBeNull();
+  expect(document.documentElement.dataset['tv']).toBeUndefined();
 });

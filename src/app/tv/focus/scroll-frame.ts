@@ -2,36 +2,22 @@ import type { FocusDirection, FocusRect } from './spatial-target';
 
 const SCROLL_STEP = 120;
 
-/** The nearest frame around an element that hides something in a direction, and how many pixels of it. */
-export function scrollFrameAround(
-  element: Element,
-  direction: FocusDirection,
-): { frame: Element; hidden: number } | null {
-  for (let frame = element.parentElement; frame; frame = frame.parentElement) {
-    const hidden = hiddenPart(frame, direction);
-    // Positions are fractions on some displays.
-    if (hidden > 1) return { frame, hidden };
-  }
-  return null;
-}
-
 /**
  * Where an element stands for whoever has the focus. What stays in sight while its frame is scrolled lies over other
  * controls there; within the frame its place is the one that it had before.
  */
 export function placeFor(element: Element, current: Element): FocusRect {
-  const { left, top, right, bottom } = boxOf(element).getBoundingClientRect();
+  const { left, top, right, bottom } = (cardOf(element) ?? element).getBoundingClientRect();
   const frame = element.closest('[data-tv-pinned]')?.parentElement;
   const scrolled = frame?.contains(current) ? frame.scrollTop : 0;
   return { left, right, top: top - scrolled, bottom: bottom - scrolled };
 }
 
-/** A title that opens its whole card counts as large as the card. */
-function boxOf(element: Element): Element {
-  return (
-    (element instanceof HTMLElement && element.dataset['tvCard'] !== undefined && element.offsetParent) ||
-    element
-  );
+/** The card that a title opens as a whole. It counts as large as that. */
+export function cardOf(element: Element): Element | null {
+  return element instanceof HTMLElement && element.dataset['tvCard'] !== undefined
+    ? element.offsetParent
+    : null;
 }
 
 /** Whether a frame hides the element from whoever is outside of that frame. */
@@ -46,7 +32,8 @@ export function isScrolledAway(element: Element, outsider: Element): boolean {
   return false;
 }
 
-function hiddenPart(frame: Element, direction: FocusDirection): number {
+/** How many pixels of its content a frame hides in a direction, as far as it can be scrolled. */
+export function hiddenPart(frame: Element, direction: FocusDirection): number {
   const isSideways = direction === 'left' || direction === 'right';
   const range = isSideways ? frame.scrollWidth - frame.clientWidth : frame.scrollHeight - frame.clientHeight;
   if (range <= 0) return 0;

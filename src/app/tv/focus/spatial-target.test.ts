@@ -1,70 +1,81 @@
 import { describe, expect, it } from 'vitest';
-import { pickSpatialTarget, type FocusCandidate, type FocusDirection } from './spatial-target';
+import {
+  findNearestInDirection,
+  findWrapAroundTarget,
+  type FocusDirection,
+  type FocusRect,
+} from './spatial-target';
 
-/** Named squares of 20 px by the place of their centre. */
-function squares(places: Record<string, [number, number]>): FocusCandidate<string>[] {
-  return Object.entries(places).map(([element, [x, y]]) => ({
-    element,
-    rect: { left: x - 10, right: x + 10, top: y - 10, bottom: y + 10 },
-  }));
-}
+type Box = [left: number, top: number, width: number, height: number];
 
-const [{ rect: CURRENT }] = squares({ current: [0, 0] });
+const rectOf = ([left, top, width, height]: Box): FocusRect => ({
+  left,
+  top,
+  right: left + width,
+  bottom: top + height,
+});
+const placed = (boxes: Record<string, Box>) =>
+  Object.entries(boxes).map(([element, box]) => ({ element, rect: rectOf(box) }));
 
-describe('pickSpatialTarget', () => {
-  it.each<[string, FocusDirection, Record<string, [number, number]>, string | null]>([
-    ['prefers what lies straight ahead', 'down', { aside: [40, 40], ahead: [0, 100] }, 'ahead'],
-    ['takes the near one of two in line', 'right', { far: [90, 0], near: [30, 0] }, 'near'],
-    ['keeps the first of two equals', 'up', { first: [-10, -50], second: [10, -50] }, 'first'],
-    ['passes over what lies in line or behind', 'left', { above: [-1, -60], behind: [500, 100] }, null],
-    ['wraps to the far end of the row', 'right', { middle: [-40, 0], start: [-80, 0] }, 'start'],
-    ['wraps to the top of the column', 'down', { middle: [0, -40], top: [5, -80] }, 'top'],
-    ['never wraps into another row', 'right', { other: [-80, 30] }, null],
-  ])('%s', (_rule, direction, places, expected) =>
-    expect(pickSpatialTarget(CURRENT, squares(places), direction, true)).toBe(expected),
+describe('findNearestInDirection', () => {
+  it.each<[string, FocusDirection, Box, Record<string, Box>, string | null]>([
+    [
+      'takes what lies in line before what is near, but aside',
+      'down',
+      [0, 0, 20, 20],
+      { aside: [60, 40, 20, 20], ahead: [0, 100, 20, 20] },
+      'ahead',
+    ],
+    [
+      'takes the near one of two in line',
+      'right',
+      [0, 0, 20, 20],
+      { far: [90, 0, 20, 20], near: [30, 0, 20, 20] },
+      'near',
+    ],
+    [
+      'measures from edge to edge, not from the middle',
+      'down',
+      [0, 0, 560, 20],
+      { further: [260, 160, 140, 20], short: [0, 40, 80, 20] },
+      'short',
+    ],
+    [
+      'takes the one of two equals that begins at the same edge',
+      'up',
+      [100, 50, 200, 20],
+      { middle: [180, 0, 40, 20], edge: [100, 0, 40, 20] },
+      'edge',
+    ],
+    [
+      'takes nothing in another row for a neighbour',
+      'left',
+      [300, 0, 20, 20],
+      { below: [200, 300, 20, 20] },
+      null,
+    ],
+    [
+      'finds a strip that reaches into the control',
+      'left',
+      [30, 0, 40, 20],
+      { strip: [0, 0, 40, 300] },
+      'strip',
+    ],
+    ['passes over what lies behind', 'left', [0, 0, 20, 20], { behind: [50, 0, 20, 20] }, null],
+  ])('%s', (_rule, direction, from, boxes, expected) =>
+    expect(findNearestInDirection(rectOf(from), placed(boxes), direction)).toBe(expected),
   );
 
-  it('finds a short control at the start of a long one before what lies further on', () => {
-    const field = { left: 0, right: 560, top: 0, bottom: 20 };
-    const button = { element: 'button', rect: { left: 0, right: 80, top: 40, bottom: 60 } };
-    const further = { element: 'further', rect: { left: 260, right: 400, top: 160, bottom: 180 } };
-    expect(pickSpatialTarget(field, [further, button], 'down')).toBe('button');
+  it('leaves a region by its border, and tells what lies there apart by the control', () => {
+    const list = rectOf([0, 0, 300, 600]);
+    const beside = placed({ player: [310, 0, 600, 300], guide: [310, 310, 600, 290] });
+    const row = rectOf([10, 500, 280, 40]);
+    expect(findNearestInDirection(list, beside, 'right', row)).toBe('guide');
   });
+});
 
-  it('skips no row of cards that ends before the current one', () => {
-    const [short, full] = squares({ short: [-900, 300], full: [0, 600] });
-    expect(pickSpatialTarget(CURRENT, [{ ...short, group: 'rail' }, full], 'down')).toBe('short');
-  });
-
-  it('takes nothing over the end of a long row for its neighbour', () => {
-    const row = { left: 0, right: 280, top: 100, bottom: 136 };
-    const [over, card] = squares({ over: [260, 80], card: [400, 300] });
-    expect(pickSpatialTarget(row, [over, card], 'right')).toBe('card');
-  });
-
-  it('goes to a card before the button that lies on it', () => {
-    const group = 'rail';
-    const card = { element: 'card', rect: { left: -60, right: 60, top: 50, bottom: 250 }, group } as const;
-    const more = { element: 'more', rect: { left: 20, right: 50, top: 60, bottom: 90 }, group } as const;
-    expect(pickSpatialTarget(CURRENT, [more, card], 'down')).toBe('card');
-  });
-
-  it('finds the buttons at the lower edge of a player beside a list', () => {
-    const [header, button] = squares({ header: [4, -150], button: [80, 480] });
-    expect(pickSpatialTarget(CURRENT, [header, { ...button, group: 'column' }], 'right')).toBe('button');
-  });
-
-  it('enters a list at the row beside it, not at the narrow button nearest to it', () => {
-    const row = { left: -300, right: -20, top: -20, bottom: 20 };
-    const button = { left: -52, right: -20, top: -150, bottom: -118 };
-    const list = [
-      { element: 'button', rect: button, group: 'column' },
-      { element: 'row', rect: row, group: 'column' },
-    ] as const;
-    expect(pickSpatialTarget(CURRENT, list, 'left')).toBe('row');
-  });
-
-  it('stays where it is at the end of a row when it may not wrap', () => {
-    expect(pickSpatialTarget(CURRENT, squares({ start: [-80, 0] }), 'right')).toBeNull();
-  });
+it('wraps to the start of the same row', () => {
+  const row = placed({ middle: [40, 0, 20, 20], start: [0, 0, 20, 20], other: [0, 50, 20, 20] });
+  expect(findWrapAroundTarget(rectOf([80, 0, 20, 20]), row, 'right')).toBe('start');
+  expect(findWrapAroundTarget(rectOf([80, 100, 20, 20]), row, 'right')).toBeNull();
 });

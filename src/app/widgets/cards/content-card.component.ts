@@ -4,7 +4,6 @@ import { formatMoment } from '~/core/locale/formats';
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverTitlesService } from '../cover-titles.service';
 import { CoverComponent } from './cover.component';
 
@@ -25,7 +24,7 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', ra
   templateUrl: './content-card.component.html',
   styleUrl: './content-card.component.scss',
   host: { '[class.content-card--posters-only]': 'postersOnly()' },
-  imports: [CoverComponent, FocusableDirective, MatIcon],
+  imports: [CoverComponent, MatIcon],
 })
 export class ContentCardComponent {
   private readonly translate = injectTranslator();
@@ -47,7 +46,6 @@ export class ContentCardComponent {
   readonly tabIndex = input<number | null>(null);
 
   readonly cardClick = output();
-  readonly cardFocused = output<boolean>();
   readonly remove = output();
 
   protected readonly isChannel = computed(() => CHANNEL_TYPES.includes(this.type() ?? ''));

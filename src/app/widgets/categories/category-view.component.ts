@@ -15,7 +15,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
 import { focusLiveChannelsFromCategory, PORTAL_CATEGORIES_ID } from '~/navigation/live-panels/column-focus';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { AmountPipe } from '~/core/locale/amount.pipe';
@@ -48,7 +47,6 @@ export interface CategoryContextMenuRequest<T extends CategoryRecord = CategoryR
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
-    FocusableDirective,
     PlaylistErrorViewComponent,
     RowFocusDirective,
     TranslatePipe,

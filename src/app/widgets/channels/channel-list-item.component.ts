@@ -7,8 +7,6 @@ import { formatClockTime, programStartMs, programStopMs } from '~/core/epg/progr
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { PictureDirective } from '../picture.directive';
 import { ProgrammeDialogService } from '../programme-dialog/programme-dialog.service';
@@ -22,14 +20,7 @@ import { catchupLabel } from './xtream-catchup';
   selector: 'app-channel-list-item',
   templateUrl: './channel-list-item.component.html',
   styleUrl: './channel-list-item.component.scss',
-  imports: [
-    FocusableDirective,
-    FocusableGroupDirective,
-    MatIcon,
-    MatTooltip,
-    PictureDirective,
-    TranslatePipe,
-  ],
+  imports: [MatIcon, MatTooltip, PictureDirective, TranslatePipe],
 })
 export class ChannelListItemComponent {
   private readonly settings = inject(SettingsStore);

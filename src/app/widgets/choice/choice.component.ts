@@ -1,7 +1,6 @@
 import { Component, input, model } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 
 export interface ChoiceOption<Value> {
   value: Value;
@@ -14,12 +13,7 @@ export interface ChoiceOption<Value> {
   selector: 'app-choice',
   template: `
     @for (option of options(); track option.value) {
-      <button
-        type="button"
-        tivoxFocusable
-        [attr.aria-pressed]="option.value === value()"
-        (click)="value.set(option.value)"
-      >
+      <button type="button" [attr.aria-pressed]="option.value === value()" (click)="value.set(option.value)">
         @if (option.icon) {
           <mat-icon>{{ option.icon }}</mat-icon>
         }
@@ -29,7 +23,7 @@ export interface ChoiceOption<Value> {
   `,
   styleUrl: './choice.component.scss',
   host: { role: 'group' },
-  imports: [FocusableDirective, MatIcon, TranslatePipe],
+  imports: [MatIcon, TranslatePipe],
 })
 export class ChoiceComponent<Value> {
   readonly options = input.required<readonly ChoiceOption<Value>[]>();

@@ -18,7 +18,6 @@ import { MatIcon } from '@angular/material/icon';
 import { isFocusFree } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
 import { moveFocusTo } from '~/tv/focus/focus.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { acceptsEscape } from './accepts-escape';
 import { ContentAboutComponent } from './content-about.component';
@@ -51,7 +50,6 @@ const SCROLL_KEYS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'
     '(keydown.escape)': 'onEscape($event)',
     '(document:keydown.escape)': 'onEscape($event)',
   },
-  hostDirectives: [FocusableGroupDirective],
   imports: [ContentAboutComponent, ContentHeroComponent, DetailBackdropComponent, MatIcon, NgTemplateOutlet],
 })
 export class PortalDetailShellComponent {

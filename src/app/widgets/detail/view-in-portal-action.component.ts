@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 
 /** Leaves a collection for the same title in its own source. */
 export interface ViewInPortalHandoff {
@@ -24,7 +23,6 @@ export const VIEW_IN_PORTAL_HANDOFF = new InjectionToken<ViewInPortalHandoff>('V
       <button
         matButton="outlined"
         type="button"
-        tivoxFocusable
         [matTooltip]="
           playlistName() ? ('PORTALS.VIEW_IN_PORTAL_TOOLTIP' | translate: { name: playlistName() }) : ''
         "
@@ -36,7 +34,7 @@ export const VIEW_IN_PORTAL_HANDOFF = new InjectionToken<ViewInPortalHandoff>('V
   `,
   styleUrl: './view-in-portal-action.component.scss',
   host: { '[class.view-in-portal-action--hidden]': '!visible()' },
-  imports: [FocusableDirective, MatButton, MatIcon, MatTooltip, TranslatePipe],
+  imports: [MatButton, MatIcon, MatTooltip, TranslatePipe],
 })
 export class ViewInPortalActionComponent {
   protected readonly handoff = inject(VIEW_IN_PORTAL_HANDOFF, { optional: true });

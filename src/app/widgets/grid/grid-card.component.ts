@@ -4,7 +4,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverComponent } from '../cards/cover.component';
 import { ProgressCapsuleComponent } from '../cards/progress-capsule.component';
 import { WatchedBadgeComponent } from '../cards/watched-badge.component';
@@ -24,14 +23,7 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', se
   selector: 'app-grid-card',
   templateUrl: './grid-card.component.html',
   styleUrl: './grid-card.component.scss',
-  imports: [
-    CoverComponent,
-    FocusableDirective,
-    MatIcon,
-    MatTooltip,
-    ProgressCapsuleComponent,
-    WatchedBadgeComponent,
-  ],
+  imports: [CoverComponent, MatIcon, MatTooltip, ProgressCapsuleComponent, WatchedBadgeComponent],
 })
 export class GridCardComponent {
   private readonly settings = inject(SettingsStore);

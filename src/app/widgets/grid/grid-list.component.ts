@@ -11,7 +11,6 @@ import {
 import { MatButton } from '@angular/material/button';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { CoverTitlesService } from '../cover-titles.service';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
 import { DrawnGrid } from './drawn-grid';
@@ -34,14 +33,7 @@ const LIVE_TYPES = ['live', 'itv', 'radio'];
     '[class.grid-list--posters-only]': 'postersOnly()',
     '[class.logos]': "variant() === 'logo'",
   },
-  imports: [
-    FocusableDirective,
-    GridCardComponent,
-    IllustratedMessageComponent,
-    MatButton,
-    MatProgressSpinner,
-    TranslatePipe,
-  ],
+  imports: [GridCardComponent, IllustratedMessageComponent, MatButton, MatProgressSpinner, TranslatePipe],
 })
 export class GridListComponent<T extends GridItem> {
   private readonly coverTitles = inject(CoverTitlesService);

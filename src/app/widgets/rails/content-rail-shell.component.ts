@@ -14,8 +14,6 @@ import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import { AmountPipe } from '~/core/locale/amount.pipe';
-import { FocusMemoryDirective } from '~/tv/focus/focus-memory.directive';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { RailFocusDirective } from '~/tv/focus/rail-focus.directive';
 
 /** So near to an end counts as being there. */
@@ -28,15 +26,7 @@ const PAGE_SHARE = 0.85;
   templateUrl: './content-rail-shell.component.html',
   styleUrl: './content-rail-shell.component.scss',
   host: { '[class.active]': 'active()' },
-  imports: [
-    AmountPipe,
-    FocusMemoryDirective,
-    FocusableDirective,
-    MatIcon,
-    RailFocusDirective,
-    RouterLink,
-    TranslatePipe,
-  ],
+  imports: [AmountPipe, MatIcon, RailFocusDirective, RouterLink, TranslatePipe],
 })
 export class ContentRailShellComponent {
   /** Already translated, like `seeAllLabel`. */

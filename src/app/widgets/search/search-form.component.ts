@@ -4,7 +4,6 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { delay, Subject } from 'rxjs';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 
 const TYPING_DELAY_MS = 500;
 
@@ -19,7 +18,7 @@ export interface SearchFilter {
   selector: 'app-search-form',
   templateUrl: './search-form.component.html',
   styleUrl: './search-form.component.scss',
-  imports: [FocusableDirective, MatCheckbox, MatIcon, TranslatePipe],
+  imports: [MatCheckbox, MatIcon, TranslatePipe],
 })
 export class SearchFormComponent {
   readonly placeholder = input<string>();

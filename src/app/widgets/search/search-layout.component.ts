@@ -15,7 +15,6 @@ import { isFocusFree } from '~/core/dom/page-state';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { formatNumber } from '~/core/locale/formats';
 import { moveFocusTo } from '~/tv/focus/focus.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { InfiniteScrollDirective } from '../grid/infinite-scroll.directive';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
 import type { MessageTexts } from '../states/message-texts';
@@ -42,7 +41,6 @@ export const RESULTS_START: ResultsPlace = { top: 0, card: -1 };
   encapsulation: ViewEncapsulation.None,
   imports: [
     CountKeyPipe,
-    FocusableDirective,
     IllustratedMessageComponent,
     InfiniteScrollDirective,
     MatButton,

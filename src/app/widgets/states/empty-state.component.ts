@@ -2,7 +2,6 @@ import { Component, computed, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { IllustratedMessageComponent } from './illustrated-message.component';
 
 /** What the program does, for those who have not begun yet. */
@@ -39,7 +38,7 @@ const WELCOME_FEATURE_CARDS = [
   selector: 'app-empty-state',
   templateUrl: './empty-state.component.html',
   styleUrl: './empty-state.component.scss',
-  imports: [FocusableDirective, IllustratedMessageComponent, MatButton, MatIcon, TranslatePipe],
+  imports: [IllustratedMessageComponent, MatButton, MatIcon, TranslatePipe],
 })
 export class EmptyStateComponent {
   readonly type = input.required<'welcome-dashboard' | 'welcome-sources' | 'no-results' | 'no-data'>();

@@ -10,7 +10,6 @@ import { PlaylistContextService } from '~/navigation/active-source/playlist-cont
 import { StartupPreferencesService } from '~/navigation/start-page/startup-preferences.service';
 import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { SETTINGS_PLAYLIST_MANAGEMENT } from '~/tv/tv-runtime.service';
 import { IllustratedMessageComponent } from './illustrated-message.component';
 
@@ -19,7 +18,7 @@ import { IllustratedMessageComponent } from './illustrated-message.component';
   selector: 'app-playlist-error-view',
   templateUrl: './playlist-error-view.component.html',
   styleUrl: './playlist-error-view.component.scss',
-  imports: [FocusableDirective, IllustratedMessageComponent, MatButton, MatIcon, TranslatePipe],
+  imports: [IllustratedMessageComponent, MatButton, MatIcon, TranslatePipe],
 })
 export class PlaylistErrorViewComponent {
   private readonly injector = inject(Injector);

@@ -1,7 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { IllustratedMessageComponent } from './illustrated-message.component';
 
 /** Fills an area of a live page: an icon, a message and at most one way on. All texts are translated already. */
@@ -10,7 +9,7 @@ import { IllustratedMessageComponent } from './illustrated-message.component';
   template: `
     <app-illustrated-message [icon]="icon()" [title]="message()" [description]="hint()">
       @if (actionLabel()) {
-        <button matButton="outlined" type="button" tivoxFocusable (click)="action.emit()">
+        <button matButton="outlined" type="button" (click)="action.emit()">
           @if (actionIcon()) {
             <mat-icon>{{ actionIcon() }}</mat-icon>
           }
@@ -20,7 +19,7 @@ import { IllustratedMessageComponent } from './illustrated-message.component';
     </app-illustrated-message>
   `,
   styleUrl: './portal-empty-state.component.scss',
-  imports: [FocusableDirective, IllustratedMessageComponent, MatButton, MatIcon],
+  imports: [IllustratedMessageComponent, MatButton, MatIcon],
 })
 export class PortalEmptyStateComponent {
   readonly icon = input('live_tv');

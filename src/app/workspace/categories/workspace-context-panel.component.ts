@@ -22,7 +22,6 @@ import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { PortalStores } from '~/navigation/portal-stores';
 import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import {
@@ -48,7 +47,6 @@ import { XtreamCategories } from './xtream-categories';
     CategoryLockMenuComponent,
     CategorySkeletonComponent,
     CategoryViewComponent,
-    FocusableDirective,
     IllustratedMessageComponent,
     MatButton,
     MatIcon,

@@ -11,7 +11,6 @@ import type {
   WorkspaceRouteContext,
   WorkspaceSection,
 } from '~/navigation/workspace-route';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { hasSelection, isLiveSection } from '../categories/category-panel';
 import { WorkspaceContextPanelComponent } from '../categories/workspace-context-panel.component';
@@ -24,7 +23,6 @@ import { WorkspaceSourcesFiltersPanelComponent } from './workspace-sources-filte
   selector: 'app-workspace-shell-context-sidebar',
   templateUrl: './workspace-shell-context-sidebar.component.html',
   styleUrl: './workspace-shell-context-sidebar.component.scss',
-  hostDirectives: [FocusableGroupDirective],
   imports: [
     MatIcon,
     MatIconButton,

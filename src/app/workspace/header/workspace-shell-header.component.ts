@@ -8,9 +8,7 @@ import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { PlaylistSwitcherComponent } from '~/sources/switcher/playlist-switcher.component';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
-import { FocusService } from '~/tv/focus/focus.service';
+import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { WorkspaceSearchService } from '../search/workspace-search.service';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { WorkspaceShellFacade } from '../shell/workspace-shell.facade';
@@ -24,16 +22,7 @@ import { WorkspaceHeaderService } from './workspace-header.service';
   templateUrl: './workspace-shell-header.component.html',
   styleUrl: './workspace-shell-header.component.scss',
   host: { role: 'banner' },
-  hostDirectives: [FocusableGroupDirective],
-  imports: [
-    FocusableDirective,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
-    PlaylistSwitcherComponent,
-    RouterLink,
-    TranslatePipe,
-  ],
+  imports: [MatIcon, MatIconButton, MatTooltip, PlaylistSwitcherComponent, RouterLink, TranslatePipe],
 })
 export class WorkspaceShellHeaderComponent {
   protected readonly header = inject(WorkspaceHeaderService);
@@ -42,7 +31,7 @@ export class WorkspaceShellHeaderComponent {
   protected readonly facade = inject(WorkspaceShellFacade);
   protected readonly shortcuts = inject(KeyboardShortcutsService);
   protected readonly drawer = inject(ContextDrawerService);
-  private readonly focus = inject(FocusService);
+  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
 
   private readonly searchInput = viewChild<ElementRef<HTMLInputElement>>('searchInput');
   private readonly drawerToggle = viewChild('drawerToggle', { read: ElementRef });
@@ -62,7 +51,7 @@ export class WorkspaceShellHeaderComponent {
   protected onSearchEnter(field: HTMLInputElement): void {
     this.search.onSearchEnter(field.value);
     // The keyboard of a telephone covers what was found. A remote control goes on from the field.
-    if (!this.focus.enabled() && matchMedia('(pointer: coarse)').matches) field.blur();
+    if (!this.isOnTv && matchMedia('(pointer: coarse)').matches) field.blur();
   }
 
   focusSearchInput({ select = false } = {}): void {

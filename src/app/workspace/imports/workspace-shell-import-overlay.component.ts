@@ -2,7 +2,6 @@ import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { XtreamImportStateService } from './xtream-import-state.service';
 
 /** Covers the page while the catalogue of an Xtream source is on its way. Rail and header stay free. */
@@ -10,7 +9,6 @@ import { XtreamImportStateService } from './xtream-import-state.service';
   selector: 'app-workspace-shell-import-overlay',
   templateUrl: './workspace-shell-import-overlay.component.html',
   styleUrl: './workspace-shell-import-overlay.component.scss',
-  hostDirectives: [FocusableGroupDirective],
   imports: [MatButton, MatProgressBar, TranslatePipe],
 })
 export class WorkspaceShellImportOverlayComponent {

@@ -14,7 +14,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { PortalRailLinksComponent } from '~/widgets/rails/portal-rail-links.component';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { buildSettingsLinks } from './rail-links';
@@ -25,7 +24,6 @@ import { buildSettingsLinks } from './rail-links';
   templateUrl: './workspace-shell-rail.component.html',
   styleUrl: './workspace-shell-rail.component.scss',
   host: { role: 'navigation', '[class.macos]': 'isMacOS' },
-  hostDirectives: [FocusableGroupDirective],
   imports: [MatTooltip, PortalRailLinksComponent, RouterLink, TranslatePipe],
 })
 export class WorkspaceShellRailComponent {

@@ -20,7 +20,6 @@ import { leadKeysIntoPage } from '~/navigation/page-keys';
 import { keepScrollPlaces } from '~/navigation/scroll-places';
 import { PLAYER_COVER, SOURCE_IMPORTS, WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { ExternalPlaybackDockComponent } from '~/player/external/external-playback-dock.component';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { LiveCategoriesPopoverService } from '../categories/live-categories-popover.service';
 import { WorkspaceShellContextSidebarComponent } from '../context/workspace-shell-context-sidebar.component';
@@ -63,7 +62,6 @@ import { WorkspaceShellFacade } from './workspace-shell.facade';
   imports: [
     CdkTrapFocus,
     ExternalPlaybackDockComponent,
-    FocusableGroupDirective,
     RouterOutlet,
     TranslatePipe,
     WorkspaceShellContextSidebarComponent,

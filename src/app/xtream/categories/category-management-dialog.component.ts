@@ -12,7 +12,6 @@ import { CategoryChoicesComponent } from '~/library/parental-lock/category-choic
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { categoryTypeOf, type XtreamSection } from '~/playlists/xtream/sections';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { countTitles } from '../store/catalog-list';
 import { XtreamStore } from '../store/xtream.store';
 import {
@@ -39,7 +38,6 @@ export interface CategoryManagementDialogData {
   imports: [
     AmountPipe,
     CategoryChoicesComponent,
-    FocusableGroupDirective,
     MatButton,
     MatDialogModule,
     MatProgressSpinner,

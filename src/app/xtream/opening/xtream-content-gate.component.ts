@@ -4,7 +4,6 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { injectTranslator } from '~/core/locale/translator';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
 import { blockReasonTexts } from '../import/block-reason-text';
 import { XtreamStore } from '../store/xtream.store';
@@ -16,7 +15,6 @@ import { XtreamCachedOfflineNoticeComponent } from './xtream-cached-offline-noti
   templateUrl: './xtream-content-gate.component.html',
   styleUrl: './xtream-content-gate.component.scss',
   imports: [
-    FocusableDirective,
     MatButton,
     MatIcon,
     PlaylistErrorViewComponent,

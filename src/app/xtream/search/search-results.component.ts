@@ -20,7 +20,6 @@ import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { routeQueryParamSignal } from '~/navigation/route-signals';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
 import { ResultsGridDirective } from '~/widgets/search/results-grid.directive';
 import { SearchLayoutComponent } from '~/widgets/search/search-layout.component';
@@ -52,7 +51,6 @@ const TYPES: readonly { type: ContentType; labelKey: string }[] = [
     AmountPipe,
     ContentCardComponent,
     CountKeyPipe,
-    FocusableGroupDirective,
     MatCheckbox,
     MatIcon,
     ResultsGridDirective,

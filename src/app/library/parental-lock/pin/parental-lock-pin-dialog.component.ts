@@ -6,7 +6,6 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { MatError, MatFormField, MatHint, MatLabel } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import type { ParentalLockPromptOptions } from '../parental-lock-pin-prompt.service';
 
 type Problem = 'WRONG_PIN' | 'MISMATCH' | 'LENGTH';
@@ -19,7 +18,6 @@ const PIN_PATTERN = /^\d{4,8}$/;
   templateUrl: './parental-lock-pin-dialog.component.html',
   styleUrl: './parental-lock-pin-dialog.component.scss',
   imports: [
-    FocusableDirective,
     MatButton,
     MatDialogModule,
     MatError,

@@ -3,7 +3,6 @@ import { CdkConnectedOverlay, CdkOverlayOrigin, type ConnectedPosition } from '@
 import { Component, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
 import type { FilmCopies } from '../film-copies';
 import { VodSourcesMenuComponent } from './vod-sources-menu.component';
 
@@ -22,7 +21,6 @@ const POSITIONS = (['end', 'start'] as const).flatMap((side): ConnectedPosition[
     CdkConnectedOverlay,
     CdkOverlayOrigin,
     CdkTrapFocus,
-    FocusableDirective,
     MatIcon,
     TranslatePipe,
     VodSourcesMenuComponent,

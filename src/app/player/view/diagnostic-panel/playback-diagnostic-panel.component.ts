@@ -12,8 +12,6 @@ import { APP_VERSION } from '~/core/environment';
 import { translateHostText } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
 import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
-import { FocusableDirective } from '~/tv/focus/focusable.directive';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import { isPlaybackExternallyTransferable } from '../../controller/resolved-playback';
 import type { PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import type {
@@ -38,9 +36,7 @@ const MOST_SOURCES = 5;
   templateUrl: './playback-diagnostic-panel.component.html',
   styleUrl: './playback-diagnostic-panel.component.scss',
   host: { class: 'playback-diagnostic-panel' },
-  hostDirectives: [FocusableGroupDirective],
   imports: [
-    FocusableDirective,
     MatButton,
     MatIcon,
     MatTooltip,

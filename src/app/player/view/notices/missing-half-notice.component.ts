@@ -4,7 +4,6 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { StreamAddressCopies } from '~/library/parental-lock/stream-address-copies.service';
-import { FocusableGroupDirective } from '~/tv/focus/focusable-group.directive';
 import type { PlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import type {
   PlaybackRecommendation,
@@ -21,7 +20,6 @@ import { externalPlayerOf } from '../recovery/view-recommendations';
   templateUrl: './missing-half-notice.component.html',
   styleUrl: './missing-half-notice.component.scss',
   host: { class: 'dark-theme', '[class.unfolded]': 'isUnfolded()' },
-  hostDirectives: [FocusableGroupDirective],
   imports: [MatButton, MatIcon, MatIconButton, TranslatePipe],
 })
 export class MissingHalfNoticeComponent {
