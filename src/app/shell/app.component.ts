@@ -3,6 +3,7 @@ import { RouterOutlet } from '@angular/router';
 import { offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { closeSurfacesByBack } from '~/core/dom/close-by-back';
+import { commandKey } from '~/core/dom/keyboard';
 import { followLongPresses } from '~/core/dom/long-press';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -84,7 +85,7 @@ export class AppComponent {
 
   /** In the desktop window Ctrl+R shows what was watched last; the browser would load the page again. */
   protected openRecent(event: KeyboardEvent): void {
-    if (!this.runtime.isDesktopShell || !(event.ctrlKey || event.metaKey) || event.key !== 'r') return;
+    if (!this.runtime.isDesktopShell || commandKey(event) !== 'R' || event.shiftKey) return;
     if (this.drawer.isOpen()) return;
     event.preventDefault();
     this.shellActions?.openGlobalRecent();

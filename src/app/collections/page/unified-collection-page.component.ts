@@ -2,9 +2,7 @@ import {
   afterRenderEffect,
   Component,
   computed,
-  DestroyRef,
   effect,
-  ElementRef,
   inject,
   input,
   signal,
@@ -21,7 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { isTextInputTarget } from '~/core/dom/page-state';
+import { commandKey, followPageKeys } from '~/core/dom/keyboard';
 import { createLogger } from '~/core/logging/logger';
 import { hasSameContent } from '~/core/same-content';
 import { storageFailureKey } from '~/core/storage/storage-failure-key';
@@ -76,7 +74,6 @@ const SCOPES = [
   ],
 })
 export class UnifiedCollectionPageComponent {
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly route = inject(ActivatedRoute);
   private readonly notices = inject(NoticesService);
   private readonly sidebar = inject(LiveSidebarStateService);
@@ -169,9 +166,11 @@ export class UnifiedCollectionPageComponent {
     });
     afterRenderEffect({ write: () => this.handOverFocus(this.title() !== undefined) });
 
-    const onKey = (event: KeyboardEvent): void => this.onKey(event);
-    document.addEventListener('keydown', onKey);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('keydown', onKey));
+    followPageKeys((event) => {
+      const isToggle = commandKey(event) === 'B' && this.showsChannels() && !this.title();
+      if (isToggle) this.toggleSidebar();
+      return isToggle;
+    });
   }
 
   protected reload(): void {
@@ -236,14 +235,5 @@ export class UnifiedCollectionPageComponent {
     if (isOpen) card.blur();
     else if (card.isConnected) untracked(() => card.focus({ preventScroll: true }));
     if (!isOpen) this.focusBefore = null;
-  }
-
-  private onKey(event: KeyboardEvent): void {
-    const isToggle = (event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase() === 'b';
-    if (!isToggle || event.defaultPrevented || isTextInputTarget(event) || this.host.closest('[inert]'))
-      return;
-    if (!this.showsChannels() || this.title()) return;
-    event.preventDefault();
-    this.toggleSidebar();
   }
 }

@@ -11,6 +11,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { EpgProgram } from '~common/guide-records';
+import { keyName } from '~/core/dom/keyboard';
 import { hasOpenSurface } from '~/core/dom/page-state';
 import { formatClockTime, programStartMs } from '~/core/epg/program-times';
 import { formatMoment } from '~/core/locale/formats';
@@ -158,7 +159,7 @@ export class EpgGuideComponent {
     if (this.isTv() && key.startsWith('Arrow')) return;
     if (isKeyOfControl(event) || hasOpenSurface()) return;
     if (key !== 'Escape' && !this.isOwnTarget(target)) return;
-    const action = guideKeyAction(key, {
+    const action = guideKeyAction(keyName(event), {
       focus: this.viewport.focus(),
       rowCount: this.viewport.rows().length,
       activeRow: this.viewport.activeRow(),

@@ -18,6 +18,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
+import { keyName } from '~/core/dom/keyboard';
 import { hasModifier, hasOpenSurface, isTextInputTarget } from '~/core/dom/page-state';
 import { whenBackOnline } from '~/core/dom/when-back-online';
 import { createLogger } from '~/core/logging/logger';
@@ -194,10 +195,11 @@ export class AudioPlayerComponent {
   protected handleKeyboard(event: KeyboardEvent): void {
     if (event.defaultPrevented || hasModifier(event) || isTextInputTarget(event) || hasOpenSurface()) return;
     if (arePlayerKeysSuspended(this.host)) return;
-    if (event.key === 'ArrowUp') this.level.adjust(VOLUME_STEP);
-    else if (event.key === 'ArrowDown') this.level.adjust(-VOLUME_STEP);
-    else if (event.key.toLowerCase() === 'm') this.level.toggleMute();
-    else if (/^[k ]$/i.test(event.key) && !isKeyOfControl(event)) this.togglePaused();
+    const key = keyName(event);
+    if (key === 'ArrowUp') this.level.adjust(VOLUME_STEP);
+    else if (key === 'ArrowDown') this.level.adjust(-VOLUME_STEP);
+    else if (key === 'M') this.level.toggleMute();
+    else if (/^[K ]$/.test(key) && !isKeyOfControl(event)) this.togglePaused();
     else if (this.isPlayKey(event)) this.togglePaused();
     else return;
     event.preventDefault();

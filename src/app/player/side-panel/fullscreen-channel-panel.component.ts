@@ -15,6 +15,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { keyName } from '~/core/dom/keyboard';
 import { hasModifier, isTextInputTarget } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
@@ -132,7 +133,7 @@ export class FullscreenChannelPanelComponent {
       if (!this.reveal.open() || document.querySelector('.cdk-overlay-backdrop')) return;
       event.preventDefault();
       this.reveal.hide();
-    } else if (event.key.toLowerCase() === 'c') {
+    } else if (keyName(event) === 'C') {
       if (event.defaultPrevented || hasModifier(event) || isTextInputTarget(event)) return;
       if (arePlayerKeysSuspended(this.host)) return;
       event.preventDefault();

@@ -2,7 +2,6 @@ import {
   afterRenderEffect,
   Component,
   computed,
-  DestroyRef,
   ElementRef,
   forwardRef,
   inject,
@@ -15,7 +14,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { isTextInputTarget } from '~/core/dom/page-state';
+import { commandKey, followPageKeys } from '~/core/dom/keyboard';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -71,7 +70,6 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
   private readonly translate = injectTranslator();
   private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
-  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly listTitle = computed(
     () => this.source.categoryName() || this.translate('HOME.PLAYLISTS.CHANNELS'),
@@ -114,9 +112,11 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
   readonly panelTitle = computed(() => this.listTitle());
 
   constructor() {
-    const onKey = (event: KeyboardEvent): void => this.onKey(event);
-    document.addEventListener('keydown', onKey);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('keydown', onKey));
+    followPageKeys((event) => {
+      const isToggle = commandKey(event) === 'B';
+      if (isToggle) this.panels.toggleSidebar();
+      return isToggle;
+    });
     afterRenderEffect({ write: () => this.returnToTile() });
   }
 
@@ -134,13 +134,5 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
     this.leftGrid = undefined;
     // By then it knows how long it is.
     requestAnimationFrame(() => requestAnimationFrame(() => grid.returnTo(top, card)));
-  }
-
-  private onKey(event: KeyboardEvent): void {
-    const isToggle = (event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase() === 'b';
-    if (!isToggle || event.defaultPrevented || isTextInputTarget(event) || this.host.closest('[inert]'))
-      return;
-    event.preventDefault();
-    this.panels.toggleSidebar();
   }
 }

@@ -13,6 +13,7 @@ import {
 import { MAT_TOOLTIP_DEFAULT_OPTIONS } from '@angular/material/tooltip';
 import { RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { commandKey } from '~/core/dom/keyboard';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LIVE_CATEGORIES_POPOVER } from '~/navigation/live-panels/live-panels-controller';
@@ -110,12 +111,12 @@ export class WorkspaceShellComponent {
       event.preventDefault();
       this.drawer.close();
     }
-    if (!(event.ctrlKey || event.metaKey) || this.drawer.isOpen()) return;
-    const key = event.key.toLowerCase();
-    if (key === 'k') {
+    if (this.drawer.isOpen()) return;
+    const key = commandKey(event);
+    if (key === 'K') {
       event.preventDefault();
       this.facade.openCommandPalette();
-    } else if (key === 'f') this.find(event);
+    } else if (key === 'F') this.find(event);
   }
 
   /** In a browser the key finds text on the page; in the desktop window it searches all sources. */

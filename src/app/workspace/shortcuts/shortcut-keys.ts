@@ -19,7 +19,7 @@ export function isApplePlatform(): boolean {
 }
 
 export function isShortcutHelpKey({ key, ctrlKey, metaKey, altKey, shiftKey }: PressedKeys): boolean {
-  return !ctrlKey && !metaKey && !altKey && (key === '?' || (key === '/' && shiftKey));
+  return !ctrlKey && !metaKey && !altKey && (/^[?؟]$/.test(key) || (key === '/' && shiftKey));
 }
 
 /** With Shift or without, as the plus sign needs it on some keyboards. */

@@ -26,7 +26,7 @@ export type GuideKeyAction =
   | { type: 'step-day'; direction: 'prev' | 'next' }
   | { type: 'close' };
 
-/** What a key does in the guide; null when it does nothing there. */
+/** What a key does in the guide, by its `keyName`; null when it does nothing there. */
 export function guideKeyAction(key: string, context: GuideKeyContext): GuideKeyAction | null {
   const { focus, rowCount, activeRow } = context;
   const row = focus?.row ?? activeRow;
@@ -41,10 +41,8 @@ export function guideKeyAction(key: string, context: GuideKeyContext): GuideKeyA
       return rowCount > 0 ? neighbour(context, -1) : null;
     case 'Enter':
       return row >= 0 && row < rowCount ? { type: 'play', row } : null;
-    case 'i':
     case 'I':
       return focus && focus.block !== null ? { type: 'details', focus } : null;
-    case 'n':
     case 'N':
       return { type: 'jump-now' };
     case 'PageUp':

@@ -1,3 +1,4 @@
+import { keyName } from '~/core/dom/keyboard';
 import { hasModifier } from '~/core/dom/page-state';
 import { isKeyOfControl } from '../surface/event-targets';
 import { PlaybackKeyOwners } from './playback-key-owners';
@@ -16,11 +17,11 @@ export interface PlayerShortcutHandlers extends PlayerKeyHandlers {
 
 const PLAYBACK_KEYS: Readonly<Record<string, PlaybackKey>> = {
   ' ': 'play',
-  k: 'play',
-  arrowleft: 'left',
-  arrowright: 'right',
-  arrowup: 'up',
-  arrowdown: 'down',
+  K: 'play',
+  ArrowLeft: 'left',
+  ArrowRight: 'right',
+  ArrowUp: 'up',
+  ArrowDown: 'down',
 };
 
 /** The keyboard shortcuts of one player. They work anywhere on the page where no control needs them. */
@@ -37,7 +38,7 @@ export class PlayerShortcuts extends PlayerKeyListener<PlayerShortcutHandlers> {
       return;
     }
     if (hasModifier(event) || isKeyOfControl(event) || !this.isOwner()) return;
-    const action = shortcutAction(event.key.toLowerCase(), player);
+    const action = shortcutAction(keyName(event), player);
     if (!action) return;
     event.preventDefault();
     action();
@@ -45,9 +46,9 @@ export class PlayerShortcuts extends PlayerKeyListener<PlayerShortcutHandlers> {
 }
 
 function shortcutAction(key: string, player: PlayerShortcutHandlers): (() => void) | null {
-  if (key === 'f') return player.canToggleFullscreen() ? () => player.toggleFullscreen() : null;
-  if (key === 'm') return player.canAdjustVolume() ? () => player.toggleMute() : null;
-  if (!Object.hasOwn(PLAYBACK_KEYS, key) || (key.startsWith('arrow') && player.arrowsDisabled?.()))
+  if (key === 'F') return player.canToggleFullscreen() ? () => player.toggleFullscreen() : null;
+  if (key === 'M') return player.canAdjustVolume() ? () => player.toggleMute() : null;
+  if (!Object.hasOwn(PLAYBACK_KEYS, key) || (key.startsWith('Arrow') && player.arrowsDisabled?.()))
     return null;
   return playbackKeyAction(PLAYBACK_KEYS[key], player);
 }

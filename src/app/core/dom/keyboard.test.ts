@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { commandKey, keyName } from './keyboard';
+
+it.each([
+  ['English', 'f', 'KeyF', 'F'],
+  ['French, where letters have other places', 'm', 'Semicolon', 'M'],
+  ['French, with the letters of digits', 'é', 'Digit2', 'É'],
+  ['Russian', 'а', 'KeyF', 'F'],
+  ['Greek', 'Κ', 'KeyK', 'K'],
+  ['Arabic, where one key writes two letters', 'لا', 'KeyB', 'B'],
+  ['Arabic', '٧', 'Digit7', '7'],
+  ['Turkish', 'ı', 'KeyI', 'I'],
+  ['Polish', 'ć', 'KeyC', 'Ć'],
+  ['Russian', 'э', 'Quote', 'Э'],
+  ['any', 'ArrowUp', 'ArrowUp', 'ArrowUp'],
+])('on a keyboard that is %s, %j at %s is called %s', (_, key, code, name) => {
+  expect(keyName({ key, code })).toBe(name);
+});
+
+it('takes no letter that is typed with two modifiers for a command', () => {
+  const press = (modifiers: KeyboardEventInit): string | null =>
+    commandKey(new KeyboardEvent('keydown', { key: 'л', code: 'KeyK', ...modifiers }));
+  expect([{ ctrlKey: true }, { metaKey: true }, { ctrlKey: true, altKey: true }, {}].map(press)).toEqual([
+    'K',
+    'K',
+    null,
+    null,
+  ]);
+});
