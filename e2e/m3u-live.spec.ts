@@ -79,6 +79,15 @@ test('choosing a channel again tries it again, unless it plays', async ({ page, 
   await expect(page.locator('video.marked')).toHaveCount(1);
 });
 
+test('a channel can be chosen in a window as low as at 250 % on a small laptop', async ({ page, demo }) => {
+  await page.goto('/');
+  await addList(page, `${demo}/playlist.m3u`);
+  await page.setViewportSize({ width: 546, height: 260 });
+  await choose(page, 'HLS, one quality');
+  await waitForPicture(page);
+  await rowOf(page, 'DASH').first().click({ trial: true });
+});
+
 for (const [theme, width] of [
   ['dark', 1440],
   ['light', 600],

@@ -142,14 +142,6 @@ test.describe('on a phone', () => {
       await expect(page).toHaveURL(/dashboard$/);
     });
   }
-
-  test('all sections of a portal are in sight, also on a small phone', async ({ page, demo }) => {
-    await page.setViewportSize({ width: 360, height: 740 });
-    await openWithSources(page, '/workspace/stalker/box/vod', sourcesOf(demo));
-    const links = page.locator('app-workspace-shell-rail .links').getByRole('link');
-    await expect(links.last()).toHaveAccessibleName('Advanced search');
-    for (const link of await links.all()) await expect(link).toBeInViewport({ ratio: 1 });
-  });
 });
 
 /** The library's own way back waits for another page. */

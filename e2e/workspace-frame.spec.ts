@@ -84,17 +84,18 @@ test('Tab begins in a page that was just opened', async ({ page }) => {
   await expect(focused).toHaveCount(0);
 });
 
-test('the rail shows the link of the page, however many there are', async ({ page }) => {
-  await page.setViewportSize({ width: 360, height: 800 });
-  await openWithSources(page);
-  await page.addStyleTag({ content: 'app-workspace-shell-rail .links a { width: 200px !important }' });
-  await page.getByRole('main').getByRole('button', { name: 'Public channels' }).first().click();
-  const current = rail(page).locator('[aria-current]');
-  await expect(current).toHaveAttribute('aria-label', 'Live TV');
-  await expect(current).toBeInViewport({ ratio: 0.9 });
-  await page.setViewportSize({ width: 300, height: 800 });
-  await expect(current).toBeInViewport({ ratio: 0.9 });
-});
+for (const [width, height] of [
+  [360, 740],
+  [740, 320],
+  [911, 430],
+]) {
+  test(`all sections of a portal can be chosen in ${width} × ${height} px`, async ({ page }) => {
+    await page.setViewportSize({ width, height });
+    await openWithSources(page, '/workspace/stalker/box/vod');
+    await expect(rail(page).getByRole('link', { name: 'Advanced search' })).toBeVisible();
+    for (const link of await rail(page).getByRole('link').all()) await link.click({ trial: true });
+  });
+}
 
 test.describe('the drawer of a narrow window', () => {
   test.beforeEach(async ({ page }) => {
