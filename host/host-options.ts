@@ -18,7 +18,8 @@ import { isLoopback } from './pages/own-request.ts';
  *   TIVOX_DATA                         folder of the desktop version's database and settings
  *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; a proxy names them in X-Forwarded-For
  *   TIVOX_BODY_KIB         16          size of a request
- *   TIVOX_ALL_MIB          1024        size of all answers of providers that are being read or passed on
+ *   TIVOX_ALL_MIB          1024        size of all answers of providers that are being read or passed on; a client gets no
+ *                                      more of it than is left
  *
  * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_LIST, XTREAM_TEST, STALKER or STALKER_LIST:
  *
