@@ -149,11 +149,21 @@ for (const engine of ['html5', 'artplayer'] as const) {
   });
 }
 
+test('subtitles come in the language of the program where the stream marks none', async ({ page, demo }) => {
+  for (const [engine, format] of [
+    ...ENGINES.map((name) => [name, 'm3u8'] as const),
+    ['html5', 'mpd'] as const,
+  ]) {
+    await open(page, engine, `${demo}/stream/film.${format}`, { kind: 'film', captions: 'on' });
+    await expect.poll(() => subtitle(page), `${engine} ${format}`).toMatch(/hand|quarter|Half|home/);
+  }
+});
+
 test('subtitles that a stream shows by itself wait until the user wants some', async ({ page, demo }) => {
-  // The demo provider's film, but with English subtitles on from the start.
+  // The demo provider's film, but with German subtitles on from the start.
   await page.route('**/stream/film.m3u8', async (route) => {
     const answer = await route.fetch();
-    const list = (await answer.text()).replace(/(TYPE=SUBTITLES.*?"English".*?DEFAULT=)NO/, '$1YES');
+    const list = (await answer.text()).replace(/(TYPE=SUBTITLES.*?"Deutsch".*?DEFAULT=)NO/, '$1YES');
     await route.fulfill({ response: answer, body: list });
   });
   const src = `${demo}/stream/film.m3u8`;
@@ -162,7 +172,7 @@ test('subtitles that a stream shows by itself wait until the user wants some', a
     await expectPlaying(page);
     expect(await subtitle(page), engine).toBe('');
     await open(page, engine, src, { kind: 'film', captions: 'on' });
-    await expect.poll(() => subtitle(page), engine).toMatch(/hand|quarter|Half|home/);
+    await expect.poll(() => subtitle(page), engine).toMatch(/Zeiger|Viertel|Hälfte|Gleich/);
   }
 });
 

@@ -23,18 +23,24 @@ test('plays in the page what browsers cannot, and gets over the end of mpv', asy
   const canvas = page.locator('app-embedded-mpv-player canvas');
   const output = page.locator('output');
   // Its provider says that it has AC-3.
-  await open({ src: `${demo}/movie/demo/demo/1.mkv`, kind: 'film', audio: 'ac3', start: '5' });
+  await open({
+    src: `${demo}/movie/demo/demo/1.mkv`,
+    kind: 'film',
+    audio: 'ac3',
+    start: '5',
+    captions: 'on',
+  });
   await expect(output).toContainText(/at [5-9].* of 20.0, issue none/);
   // The size of the stream, not that of an empty canvas.
   await expect.poll(() => widthOf(canvas)).toBe(640);
   await page.keyboard.press('Space');
   await expect(page.getByRole('button', { name: 'Play', exact: true }).last()).toBeVisible();
   await page.getByRole('button', { name: 'Settings', exact: true }).click();
-  for (const group of ['Audio tracks', 'Subtitles']) {
-    const track = page.getByRole('radiogroup', { name: group }).getByRole('radio', { name: 'English' });
-    await track.click();
-    await expect(track).toBeChecked();
-  }
+  const english = (group: string) =>
+    page.getByRole('radiogroup', { name: group }).getByRole('radio', { name: 'English' });
+  await expect(english('Subtitles'), 'the language of the program').toBeChecked();
+  await english('Audio tracks').click();
+  await expect(english('Audio tracks')).toBeChecked();
 
   await open({ src: `${demo}/stream/hevcac3.ts`, engine: 'embedded-mpv' });
   await expect.poll(() => widthOf(canvas)).toBe(320);

@@ -9,6 +9,7 @@ import {
   type Signal,
 } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
+import { SettingsStore } from '~/core/settings/settings.store';
 import type {
   PlayerMediaTitle,
   PlayerTimeUpdate,
@@ -54,6 +55,8 @@ export abstract class PlayerEngine {
 
   readonly hasSharedControls = inject(WEB_PLAYER_SHARED_CONTROLS);
   readonly surface: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Of the program. */
+  protected readonly language = inject(SettingsStore).language;
   /** For the shared controls. */
   abstract readonly controller: PlayerController;
   /** By the user. */

@@ -53,6 +53,7 @@ export abstract class WebPlayerEngine extends PlayerEngine {
       video,
       {
         areWanted: this.showCaptions,
+        language: this.language,
         hasOwnMenu: !this.hasSharedControls,
         onChange: () => this.onTracksChange(),
       },

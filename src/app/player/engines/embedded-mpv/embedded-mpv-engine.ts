@@ -18,6 +18,7 @@ import { EmbeddedMpvRecordingControls } from '../../embedded-mpv/recording/embed
 import { UnwatchedRecordings } from '../../embedded-mpv/recording/unwatched-recordings.service';
 import type { PlaybackSessionKey } from '../../playback/playback-session-key';
 import { PlayerEngine } from '../player-engine';
+import { subtitlesFor } from '../tracks/subtitle-choice';
 
 /** A stream that needs longer may never begin. */
 const PATIENCE_MS = 30_000;
@@ -137,9 +138,11 @@ export abstract class EmbeddedMpvEngine extends PlayerEngine implements OnInit {
       const tracks = this.mpv.session()?.subtitleTracks ?? [];
       if (tracks.length === 0) return;
       following.destroy();
-      const wanted = tracks.find(({ selected }) => selected) ?? tracks[0];
-      const areWanted = untracked(this.showCaptions);
-      untracked(() => this.controller.commands.setSubtitleTrack(areWanted ? wanted.id : -1));
+      untracked(() => {
+        const offered = tracks.map((track) => ({ ...track, isMarked: track.defaultTrack }));
+        const wanted = this.showCaptions() ? subtitlesFor(this.language(), offered) : undefined;
+        this.controller.commands.setSubtitleTrack(wanted?.id ?? -1);
+      });
     });
   }
 }

@@ -74,6 +74,8 @@ export async function openHls(request: StreamRequest, film?: FilmByTime): Promis
   ] as const) {
     hls.on(name, onTracksChange);
   }
+  // It makes the elements of the tracks just after this.
+  hls.on(Hls.Events.SUBTITLE_TRACKS_UPDATED, () => queueMicrotask(() => markDefaults(hls)));
   const comeBack = (): void => {
     media.currentTime = hls.liveSyncPosition ?? media.currentTime;
   };
@@ -81,6 +83,10 @@ export async function openHls(request: StreamRequest, film?: FilmByTime): Promis
   hls.loadSource(url);
   hls.attachMedia(media);
   return tracksOf(hls);
+}
+
+function markDefaults(hls: Hls): void {
+  for (const track of hls.subtitleTracks) if (track.trackNode) track.trackNode.default = track.default;
 }
 
 /** The browser gives up at a damaged piece. What comes behind it is good. */

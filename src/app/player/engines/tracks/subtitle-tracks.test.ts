@@ -5,13 +5,17 @@ import { SubtitleTracks } from './subtitle-tracks';
 class FakeVideo extends EventTarget {
   readonly textTracks = Object.assign(new EventTarget(), { list: [] as TextTrack[] });
 
+  querySelectorAll(): HTMLTrackElement[] {
+    return [];
+  }
+
   constructor() {
     super();
     Object.assign(this.textTracks, { [Symbol.iterator]: () => this.textTracks.list.values() });
   }
 
-  add(label: string, mode: TextTrackMode, kind = 'subtitles'): TextTrack {
-    const track = { label, mode, kind, language: '' } as TextTrack;
+  add(label: string, mode: TextTrackMode, kind = 'subtitles', language = ''): TextTrack {
+    const track = { label, mode, kind, language } as TextTrack;
     this.textTracks.list.push(track);
     this.textTracks.dispatchEvent(new Event('addtrack'));
     return track;
@@ -24,7 +28,7 @@ function setUp({ areWanted = false, hasOwnMenu = false } = {}) {
   const onChange = vi.fn();
   const subtitles = new SubtitleTracks(
     video as unknown as HTMLMediaElement,
-    { areWanted: () => setting.areWanted, hasOwnMenu, onChange },
+    { areWanted: () => setting.areWanted, language: () => 'de', hasOwnMenu, onChange },
     new AbortController().signal,
   );
   const setWanted = (value: boolean): void => {
@@ -42,6 +46,21 @@ it('hides what a stream shows by itself, and brings it back when the user wants 
   expect([english.mode, german.mode]).toEqual(['disabled', 'showing']);
   setWanted(false);
   expect(german.mode).toBe('disabled');
+});
+
+it('shows a user who wants subtitles those in the language of the program, unless the stream marks others', () => {
+  const { video } = setUp({ areWanted: true });
+  const english = video.add('English', 'disabled', 'subtitles', 'eng');
+  expect(english.mode).toBe('showing');
+  const german = video.add('Deutsch', 'disabled', 'subtitles', 'ger');
+  expect([english.mode, german.mode]).toEqual(['disabled', 'showing']);
+
+  const marked = setUp({ areWanted: true }).video;
+  const french = marked.add('Français', 'showing', 'subtitles', 'fra');
+  expect([french.mode, marked.add('Deutsch', 'disabled', 'subtitles', 'ger').mode]).toEqual([
+    'showing',
+    'disabled',
+  ]);
 });
 
 it('follows a choice from then on, whatever the setting says and the stream adds', () => {

@@ -1,9 +1,12 @@
 import type { PlayerTrack } from '../../controller/player-controller';
 import { trackLabel, type TrackList } from './stream-tracks';
+import { subtitlesFor } from './subtitle-choice';
 
 interface SubtitleOptions {
   /** The user's setting. It counts until a choice is made for this stream. */
   areWanted(): boolean;
+  /** Of the program. */
+  language(): string;
   /** The engine has a menu of its own, which counts once the stream plays. */
   hasOwnMenu: boolean;
   onChange(): void;
@@ -16,10 +19,11 @@ interface SubtitleOptions {
 export class SubtitleTracks implements TrackList {
   private readonly ids = new WeakMap<TextTrack, number>();
   private nextId = 0;
-  /** Whether the user wants subtitles for this stream. */
-  private choice?: boolean;
-  /** Shown by the stream itself, until the setting hid it. */
-  private hidden?: TextTrack;
+  /** What the user wants for this stream; null: none. */
+  private choice?: TextTrack | null;
+  private shown?: TextTrack;
+  /** Shown by the stream itself. */
+  private marked?: TextTrack;
   private isLeftToMenu = false;
 
   constructor(
@@ -54,12 +58,12 @@ export class SubtitleTracks implements TrackList {
   }
 
   choose(track: TextTrack | undefined): void {
-    this.choice = track !== undefined;
+    this.choice = track ?? null;
     this.show(track);
   }
 
   private show(chosen: TextTrack | undefined): void {
-    this.hidden = undefined;
+    this.shown = chosen;
     for (const track of this.tracks()) {
       const mode = track === chosen ? 'showing' : 'disabled';
       if (track.mode !== mode) track.mode = mode;
@@ -68,17 +72,24 @@ export class SubtitleTracks implements TrackList {
 
   /** To be called when the user's setting changes, too. */
   applySetting(): void {
-    const areWanted = this.choice ?? this.options.areWanted();
     if (this.isLeftToMenu) return;
     const tracks = this.tracks();
-    const shown = tracks.find(({ mode }) => mode === 'showing');
-    const { hidden } = this;
-    if (shown && !areWanted) {
-      this.show(undefined);
-      this.hidden = shown;
-    } else if (hidden && !shown && areWanted && tracks.includes(hidden)) {
-      this.show(hidden);
-    }
+    const isShown = (track: TextTrack): boolean => track.mode === 'showing';
+    if (!this.shown) this.marked = markedOf(this.video, tracks) ?? this.marked;
+    const wanted = this.choice === undefined ? this.usualOf(tracks) : (this.choice ?? undefined);
+    // Libraries may replace what was chosen by the same.
+    const isThere = wanted === undefined || tracks.includes(wanted);
+    if (isThere && tracks.some((track) => isShown(track) !== (track === wanted))) this.show(wanted);
+  }
+
+  private usualOf(tracks: readonly TextTrack[]): TextTrack | undefined {
+    if (!this.options.areWanted()) return undefined;
+    const offered = tracks.map((track) => ({
+      track,
+      language: track.language,
+      isMarked: track === this.marked,
+    }));
+    return subtitlesFor(this.options.language(), offered)?.track;
   }
 
   private tracks(): TextTrack[] {
@@ -90,4 +101,13 @@ export class SubtitleTracks implements TrackList {
     this.ids.set(track, id);
     return id;
   }
+}
+
+/** By the stream. Browsers may show one more of their own accord, so what is shown tells only where there is no default. */
+function markedOf(video: HTMLMediaElement, tracks: readonly TextTrack[]): TextTrack | undefined {
+  const defaults = [...video.querySelectorAll('track')].filter((element) => element.default);
+  return (
+    tracks.find((track) => defaults.some((element) => element.track === track)) ??
+    tracks.find(({ mode }) => mode === 'showing')
+  );
 }
