@@ -52,7 +52,11 @@ async function openDesktopWindow(page: Page): Promise<void> {
               hasNext: true,
             }),
     };
-    Object.assign(window, { tivoxDesktop: bridge });
+    const answers = new Proxy<Record<string, unknown>>(bridge, {
+      get: (given, name: string) =>
+        given[name] ?? (name.startsWith('on') ? () => () => undefined : () => Promise.resolve([])),
+    });
+    Object.assign(window, { tivoxDesktop: answers });
   });
   await page.goto('/');
   await page.locator('app-workspace-shell').waitFor();

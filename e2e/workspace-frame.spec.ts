@@ -143,33 +143,14 @@ test('the search is kept in the address', async ({ page }) => {
   await expect(search(page)).toHaveValue('home');
 });
 
-test.describe('Ctrl+F', () => {
-  /** Presses it and tells whether the program kept the key from the browser. */
-  const press = async (page: Page): Promise<boolean> => {
-    await page.evaluate(() => {
-      addEventListener('keydown', ({ key, defaultPrevented }) => {
-        if (key === 'f') document.body.dataset['isTaken'] = `${defaultPrevented}`;
-      });
+test('Ctrl+F is left to the browser', async ({ page }) => {
+  await openWithSources(page);
+  await page.evaluate(() => {
+    addEventListener('keydown', ({ key, defaultPrevented }) => {
+      if (key === 'f') document.body.dataset['isTaken'] = `${defaultPrevented}`;
     });
-    await page.keyboard.press('Control+f');
-    return (await page.locator('body').getAttribute('data-is-taken')) === 'true';
-  };
-
-  test('is left to the browser', async ({ page }) => {
-    await openWithSources(page);
-    expect(await press(page)).toBe(false);
-    await expect(search(page)).not.toBeFocused();
   });
-
-  test('leads to the search of the desktop window, except from another field', async ({ page }) => {
-    await page.addInitScript(() => Object.assign(window, { tivoxDesktop: { platform: 'linux' } }));
-    await openWithSources(page, '/workspace/sources?q=home');
-    await page.getByRole('main').evaluate((main) => main.append(document.createElement('textarea')));
-    await page.locator('textarea').focus();
-    expect(await press(page)).toBe(false);
-    await page.locator('textarea').evaluate((field) => field.blur());
-    expect(await press(page)).toBe(true);
-    await expect(search(page)).toBeFocused();
-    expect(await page.evaluate(() => getSelection()?.toString())).toBe('home');
-  });
+  await page.keyboard.press('Control+f');
+  await expect(page.locator('body')).toHaveAttribute('data-is-taken', 'false');
+  await expect(search(page)).not.toBeFocused();
 });

@@ -3,7 +3,13 @@ import type { GuideOperations, GuidePushes } from './guide-operations.ts';
 import type { LibraryOperations, LibraryPushes } from './library-operations.ts';
 import type { PlayerOperations, PlayerPushes } from './player-operations.ts';
 import type { PortalOperations } from './portal-operations.ts';
-import type { ShellOperations, ShellPushes } from './shell-operations.ts';
+import type {
+  SelfUpdateOperations,
+  ShellOperations,
+  ShellPushes,
+  WindowButtonOperations,
+  WindowButtonPushes,
+} from './shell-operations.ts';
 import type { TransferOperations, TransferPushes } from './transfer-operations.ts';
 
 /** Everything that a page can ask of the desktop host. */
@@ -23,24 +29,28 @@ export interface DesktopPushes
 export type OperationName = keyof DesktopOperations;
 export type PushName = keyof DesktopPushes;
 
-/**
- * The operations of a host that leaves some out. A whole family is left out by its keys:
- *
- *     const operations = { … } satisfies OperationsWithout<keyof EmbeddedMpvOperations | 'closeWindow'>;
- */
-export type OperationsWithout<LeftOut extends OperationName> = Omit<DesktopOperations, LeftOut>;
+/** What no host has so far. Pages ask whether it is there, and hide what needs it. */
+export type LeftOut =
+  | keyof SelfUpdateOperations
+  | 'getAppUpdateReleaseNotes'
+  // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.
+  | keyof WindowButtonOperations
+  | keyof WindowButtonPushes
+  | 'adjustZoomLevel'
+  | 'setPlaybackKeepAwake';
 
 /** Adds a listener and returns the function that removes it. */
 export type Subscribe<Event> = (listener: (event: Event) => void) => () => void;
 
-export type DesktopSubscriptions = { [Name in PushName]: Subscribe<DesktopPushes[Name]> };
+type DesktopSubscriptions = { [Name in PushName]: Subscribe<DesktopPushes[Name]> };
+type Everything = DesktopOperations & DesktopSubscriptions;
 
-/** The bridge as the page sees it. What the host does not offer is absent; it never changes while the page lives. */
-export interface DesktopBridge extends Partial<DesktopOperations>, Partial<DesktopSubscriptions> {
-  readonly platform?: DesktopPlatform;
+/** The bridge as the page sees it. It never changes while the page lives. */
+export interface DesktopBridge extends Omit<Everything, LeftOut>, Partial<Pick<Everything, LeftOut>> {
+  readonly platform: DesktopPlatform;
 }
 
-const pushes: Record<PushName, true> = {
+const pushes: Record<Exclude<PushName, LeftOut>, true> = {
   onDbOperationEvent: true,
   onPlaybackPositionUpdate: true,
   onEpgProgress: true,
@@ -51,7 +61,6 @@ const pushes: Record<PushName, true> = {
   onDownloadsUpdate: true,
   onDownloadLinkWanted: true,
   onRecordingsUpdate: true,
-  onWindowStateChange: true,
   onWindowCloseRequested: true,
   onReplacementRequested: true,
   onAppUpdateStatusChange: true,
@@ -59,5 +68,4 @@ const pushes: Record<PushName, true> = {
   onRemoteControlCommand: true,
 };
 
-/** Every push, also those that a host leaves out. */
-export const PUSH_NAMES = Object.keys(pushes) as readonly PushName[];
+export const PUSH_NAMES = Object.keys(pushes) as (keyof typeof pushes)[];

@@ -32,3 +32,19 @@ test('Ctrl+F finds a title in all accounts, but not in hidden categories', async
   await expect(page).toHaveURL(/xtreams\/box\/vod/);
   await expect(page.getByRole('heading', { name: 'The White Meridian' }).first()).toBeVisible();
 });
+
+test('Ctrl+F leads to the search of the page, except from another field', async ({ desktop: { page } }) => {
+  await page.evaluate(() =>
+    window.tivoxDesktop.dbUpsertAppPlaylist({ _id: 'home', title: 'Home TV', serverUrl: 'http://tv' }),
+  );
+  await page.goto(`${new URL(page.url()).origin}/workspace/sources?q=home`);
+  const search = page.getByRole('banner').getByRole('searchbox');
+  await page.getByRole('main').evaluate((main) => main.append(document.createElement('textarea')));
+  await page.locator('textarea').focus();
+  await page.keyboard.press('Control+f');
+  await expect(search).not.toBeFocused();
+  await page.locator('textarea').evaluate((field) => field.blur());
+  await page.keyboard.press('Control+f');
+  await expect(search).toBeFocused();
+  expect(await page.evaluate(() => getSelection()?.toString())).toBe('home');
+});

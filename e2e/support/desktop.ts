@@ -12,7 +12,7 @@ import { test as base } from './test.ts';
 
 declare global {
   interface Window {
-    tivoxDesktop: Required<DesktopBridge>;
+    tivoxDesktop: DesktopBridge;
   }
 }
 

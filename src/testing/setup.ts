@@ -1,5 +1,8 @@
 // Runs before each test file of the pages.
 import 'fake-indexeddb/auto';
+import { removeHost } from './desktop-host';
+
+afterEach(removeHost);
 
 // Files that run one after the other share a page. Listeners go with the body.
 document.body.replaceWith(document.createElement('body'));

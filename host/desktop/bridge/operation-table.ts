@@ -1,32 +1,14 @@
 import { PUSH_NAMES } from '../../../common/bridge/desktop-bridge.ts';
-import type { OperationsWithout, PushName } from '../../../common/bridge/desktop-bridge.ts';
+import type { DesktopOperations, LeftOut } from '../../../common/bridge/desktop-bridge.ts';
 import type { GuideOperations } from '../../../common/bridge/guide-operations.ts';
 import type { LibraryOperations } from '../../../common/bridge/library-operations.ts';
 import type { EmbeddedMpvOperations } from '../../../common/bridge/player-operations.ts';
-import type {
-  SelfUpdateOperations,
-  WindowButtonOperations,
-  WindowButtonPushes,
-} from '../../../common/bridge/shell-operations.ts';
 import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { libraryOperations } from '../../database/library-operations.ts';
 import { guideOperations } from '../../epg/guide-operations.ts';
 import { readArguments } from '../../threads/call-arguments.ts';
 import { FinishedJson } from './host-operation.ts';
 import type { HostOperations } from './host-operation.ts';
-
-/** What this version does not have. Pages don't see it, and hide what needs it. */
-type LeftOut =
-  | keyof SelfUpdateOperations
-  | 'getAppUpdateReleaseNotes'
-  // The window has a title bar, the browser zooms by itself, and the page holds its own wake lock.
-  | keyof WindowButtonOperations
-  | 'adjustZoomLevel'
-  | 'setPlaybackKeepAwake';
-
-const PUSHES_LEFT_OUT: Record<keyof WindowButtonPushes, true> = {
-  onWindowStateChange: true,
-};
 
 /** Made in the page: they let the user choose a file with one of these endings, and answer its path. */
 export const FILE_PICKERS = {
@@ -39,13 +21,13 @@ type Stored = Exclude<keyof LibraryOperations, 'dbDeleteAllPlaylists'> | keyof t
 
 /** What the main thread answers itself. */
 export type MainOperations = HostOperations<
-  Omit<OperationsWithout<LeftOut>, Stored | keyof typeof FILE_PICKERS>
+  Omit<DesktopOperations, LeftOut | Stored | keyof typeof FILE_PICKERS>
 >;
 
-/** Who answers each operation. What is not in it does not exist for the page. */
+/** Who answers each operation. */
 export interface OperationTable {
   operations: string[];
-  pushes: PushName[];
+  pushes: typeof PUSH_NAMES;
   /** The arguments are a list in JSON. */
   call(operation: string, args: Uint8Array): unknown;
   /** The page was closed or loaded anew: what only it waits for ends. */
@@ -62,7 +44,7 @@ export function createOperationTable(
   const stored = new Set(threads.flatMap((thread) => Object.keys(thread)));
   return {
     operations: [...new Set([...own.keys(), ...stored])],
-    pushes: PUSH_NAMES.filter((name) => !(name in PUSHES_LEFT_OUT)),
+    pushes: PUSH_NAMES,
     pageGone,
     async call(operation, args) {
       const run = own.get(operation);

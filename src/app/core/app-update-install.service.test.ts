@@ -1,20 +1,20 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import type { AppUpdateState } from '~common/bridge/bridge-records';
 import { AppUpdateInstallService } from './app-update-install.service';
+import { standInHost } from '../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 let report: (status: { status: AppUpdateState }) => void;
 let isGuarded: boolean;
 
 function openPage(installAppUpdate?: () => Promise<object>): AppUpdateInstallService {
-  page.tivoxDesktop = {
+  standInHost({
     installAppUpdate,
     onAppUpdateStatusChange: (listener: typeof report) => {
       report = listener;
       return () => undefined;
     },
-  };
+  });
   const updates = TestBed.inject(AppUpdateInstallService);
   updates.registerUnloadGuard({
     suspendForAppQuit: () => (isGuarded = false),
@@ -24,7 +24,6 @@ function openPage(installAppUpdate?: () => Promise<object>): AppUpdateInstallSer
 }
 
 beforeEach(() => void (isGuarded = true));
-afterEach(() => delete page.tivoxDesktop);
 
 it('lets the program end, and guards again when the host could not install after all', async () => {
   const updates = openPage(() => Promise.resolve({ status: 'downloaded' }));

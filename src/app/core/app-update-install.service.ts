@@ -15,7 +15,7 @@ export class AppUpdateInstallService {
   private isQuitPending = false;
 
   constructor() {
-    const unsubscribe = desktopBridge()?.onAppUpdateStatusChange?.(({ status }) => {
+    const unsubscribe = desktopBridge()?.onAppUpdateStatusChange(({ status }) => {
       if (status === 'error' && this.isQuitPending) this.abortQuit();
     });
     inject(DestroyRef).onDestroy(() => unsubscribe?.());

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { PlaybackKeepAwakeService } from './playback-keep-awake.service';
+import { standInHost } from '../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: unknown };
 const settle = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
 
 describe('PlaybackKeepAwakeService', () => {
@@ -23,7 +23,6 @@ describe('PlaybackKeepAwakeService', () => {
   });
   afterEach(() => {
     service.stop();
-    delete page.tivoxDesktop;
     Reflect.deleteProperty(document, 'pictureInPictureElement');
     vi.restoreAllMocks();
     vi.unstubAllGlobals();
@@ -34,7 +33,7 @@ describe('PlaybackKeepAwakeService', () => {
     const sent = (): boolean[] => setPlaybackKeepAwake.mock.calls.map(([hold]) => hold);
     beforeEach(() => {
       setPlaybackKeepAwake.mockReset().mockResolvedValue();
-      page.tivoxDesktop = { setPlaybackKeepAwake };
+      standInHost({ setPlaybackKeepAwake });
     });
 
     it('holds until the last video has stopped', () => {

@@ -26,7 +26,7 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
   private intent: 'close' | 'reload' | null = null;
 
   constructor() {
-    const stopListening = desktopBridge()?.onWindowCloseRequested?.((request) => this.requestClose(request));
+    const stopListening = desktopBridge()?.onWindowCloseRequested((request) => this.requestClose(request));
     const unregister = inject(AppUpdateInstallService).registerUnloadGuard(this);
     inject(DestroyRef).onDestroy(() => {
       stopListening?.();
@@ -57,13 +57,13 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
 
   suspendForAppQuit(): void {
     this.window?.removeEventListener('beforeunload', this.holdBack);
-    void desktopBridge()?.setWindowCloseGuard?.(false);
+    void desktopBridge()?.setWindowCloseGuard(false);
   }
 
   resumeAfterAbortedAppQuit(): void {
     if (this.guarded.size === 0) return;
     this.window?.addEventListener('beforeunload', this.holdBack);
-    void desktopBridge()?.setWindowCloseGuard?.(true);
+    void desktopBridge()?.setWindowCloseGuard(true);
   }
 
   private readonly holdBack = (event: BeforeUnloadEvent): void => {
@@ -90,8 +90,8 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
     const answered = this.closeRequest;
     try {
       if (decided === 'close') {
-        if (mayLeave) await desktopBridge()?.confirmWindowClose?.();
-        else await desktopBridge()?.cancelWindowClose?.(answered);
+        if (mayLeave) await desktopBridge()?.confirmWindowClose();
+        else await desktopBridge()?.cancelWindowClose(answered);
       } else if (mayLeave) {
         this.window?.location.reload();
       }

@@ -17,6 +17,7 @@ import {
   selectChannelsLoading,
 } from '~/playlists/store/playlist.selectors';
 import { M3uWorkspaceRouteSession } from './m3u-route-session';
+import { standInHost } from '../../testing/desktop-host';
 
 @Component({ template: '' })
 class Page {}
@@ -133,7 +134,7 @@ it('says why a list shows no channels', async () => {
 
 it('takes the headers of a list back when it is left', async () => {
   const setUserAgent = vi.fn(() => Promise.resolve());
-  vi.stubGlobal('tivoxDesktop', { setUserAgent });
+  standInHost({ setUserAgent });
   await open('playlists/a/all');
   await answer('a', { ...listOf('a'), userAgent: 'Box/1' });
   expect(setUserAgent).toHaveBeenLastCalledWith('Box/1', undefined);

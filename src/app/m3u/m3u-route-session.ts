@@ -103,7 +103,7 @@ export class M3uWorkspaceRouteSession {
   /** The desktop host sends them with the requests of the page. */
   private announceHeaders({ userAgent, referrer }: Pick<Playlist, 'userAgent' | 'referrer'>): void {
     desktopBridge()
-      ?.setUserAgent?.(userAgent, referrer)
+      ?.setUserAgent(userAgent, referrer)
       .catch((error: unknown) => this.logger.warn('Failed to set the request headers:', error));
   }
 }

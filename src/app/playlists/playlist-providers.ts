@@ -12,9 +12,7 @@ export function providePlaylistStorage(): Provider {
   return {
     provide: PlaylistStorage,
     useFactory: (): PlaylistStorage =>
-      inject(RuntimeService).supportsAppPlaylistStorage
-        ? inject(DesktopPlaylistStorage)
-        : inject(BrowserPlaylistStorage),
+      inject(RuntimeService).isDesktopShell ? inject(DesktopPlaylistStorage) : inject(BrowserPlaylistStorage),
   };
 }
 

@@ -1,6 +1,5 @@
 import { Component, DOCUMENT, effect, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
-import { offersOperations } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { closeSurfacesByBack } from '~/core/dom/close-by-back';
 import { commandKey } from '~/core/dom/keyboard';
@@ -33,7 +32,7 @@ import { WindowControlsComponent } from './window-controls.component';
     @defer (when guideImports.isVisible()) {
       <app-epg-progress-panel />
     }
-    @defer (when reportsUpdates) {
+    @defer (when runtime.isDesktopShell) {
       <app-update-notification-panel />
     }
     @defer (when runtime.usesCustomWindowControls) {
@@ -60,7 +59,6 @@ export class AppComponent {
   private readonly drawer = inject(ContextDrawerService);
   private readonly shellActions = inject(WORKSPACE_SHELL_ACTIONS, { optional: true });
   protected readonly guideImports = inject(EpgProgressService);
-  protected readonly reportsUpdates = offersOperations('getAppUpdateStatus');
   protected readonly routeReady = signal(false);
   protected readonly lookReady = signal(false);
 

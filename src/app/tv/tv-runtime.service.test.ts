@@ -1,11 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import {
   detectTvPlatform,
   SETTINGS_PLAYLIST_MANAGEMENT,
   TV_USER_AGENT,
   type TvPlatform,
 } from './tv-runtime.service';
+import { standInHost } from '../../testing/desktop-host';
 
 const ANDROID = 'Mozilla/5.0 (Linux; Android 12; ';
 
@@ -28,14 +29,12 @@ describe('detectTvPlatform', () => {
 });
 
 describe('SETTINGS_PLAYLIST_MANAGEMENT', () => {
-  afterEach(() => delete (window as { tivoxDesktop?: unknown }).tivoxDesktop);
-
   it.each([
     ['an ordinary browser', 'Mozilla/5.0 (X11; Linux x86_64)', undefined, true],
     ['the desktop window', 'Mozilla/5.0 (X11; Linux x86_64)', {}, false],
     ['a TV', 'Mozilla/5.0 (Web0S; Linux/SmartTV)', undefined, false],
-  ])('in %s', (_place, userAgent, tivoxDesktop, expected) => {
-    if (tivoxDesktop) Object.assign(window, { tivoxDesktop });
+  ])('in %s', (_place, userAgent, host, expected) => {
+    if (host) standInHost(host);
     TestBed.configureTestingModule({ providers: [{ provide: TV_USER_AGENT, useValue: userAgent }] });
     expect(TestBed.inject(SETTINGS_PLAYLIST_MANAGEMENT)).toBe(expected);
   });

@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
 import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { createConcurrencyLimit } from '~/core/async/concurrency-limit';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
 import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { subtractEpgOffset } from '~/core/epg/epg-clock';
@@ -29,9 +29,6 @@ import { PortalProgramMemory } from './portal-program-memory';
 import { StalkerChannelResolver } from './stalker-channel-resolver';
 import { XtreamChannelResolver } from './xtream-channel-resolver';
 
-/** Portals block boxes that ask too much at once. */
-const MOST_REQUESTS = 3;
-
 /** By the uid of the item; null where nothing is on, or nothing is known. */
 export type CurrentPrograms = Map<string, EpgProgram | null>;
 
@@ -43,6 +40,7 @@ export class StreamResolver {
   private readonly epg = inject(EpgService);
   private readonly guides = inject(PlaylistGuides);
   private readonly bridge = inject(EpgBridgeService);
+  private readonly runtime = inject(RuntimeService);
   private readonly settings = inject(SettingsStore);
   private readonly chosen = inject(ChosenGuideChannels);
   private readonly m3u = inject(M3uChannelResolver);
@@ -63,27 +61,9 @@ export class StreamResolver {
     return this.sourceOf(item).resolve(item, playlist);
   }
 
-  /**
-   * What is on now on these channels. Asks their portals too, so it is meant for few: lists ask for what imported guides
-   * know, and for the rest one after the other. Never rejects, and is empty where there is no guide.
-   */
-  async loadEpgForItems(items: readonly UnifiedCollectionItem[]): Promise<CurrentPrograms> {
-    const programs = await this.loadImportedPrograms(items);
-    const missing = items.filter((item) => programs.get(item.uid) === null && this.hasPortalGuide(item));
-    const lookUps = itemsBySource(missing).flatMap(([, channels]) => {
-      // Of its own, so that a portal that doesn't answer holds up no other.
-      const limit = createConcurrencyLimit(MOST_REQUESTS);
-      return channels.map((item) =>
-        limit(async () => programs.set(item.uid, await this.loadPortalProgram(item))),
-      );
-    });
-    await Promise.all(lookUps);
-    return programs;
-  }
-
-  /** The same of imported guides alone: no provider is asked. */
+  /** What imported guides say is on now: no provider is asked. Never rejects. */
   async loadImportedPrograms(items: readonly UnifiedCollectionItem[]): Promise<CurrentPrograms> {
-    if (!this.bridge.supportsProgramLookup) return new Map();
+    if (!this.runtime.supportsEpg) return new Map();
     const channels = items.filter(isChannelWithPrograms);
     const lists = itemsBySource(channels.filter(({ sourceType }) => sourceType === 'm3u'));
     const parts = await Promise.all([
@@ -131,7 +111,7 @@ export class StreamResolver {
 
   /** Whether a portal may know more than the imported guides. */
   hasPortalGuide(item: UnifiedCollectionItem): boolean {
-    return this.bridge.supportsProgramLookup && item.sourceType !== 'm3u' && isChannelWithPrograms(item);
+    return this.runtime.supportsEpg && item.sourceType !== 'm3u' && isChannelWithPrograms(item);
   }
 
   /** What a portal itself says is on now; it is asked again only when that has run out. Never rejects. */
@@ -145,7 +125,7 @@ export class StreamResolver {
 
   /** All programmes of a channel: those of an imported guide, else its portal's. Rejects when nobody answers. */
   async loadPrograms(item: UnifiedCollectionItem): Promise<EpgProgram[]> {
-    if (!this.bridge.supportsProgramLookup || !isChannelWithPrograms(item)) return [];
+    if (!this.runtime.supportsEpg || !isChannelWithPrograms(item)) return [];
     const playlist = await this.playlistOf(item);
     // A portal's channels may be linked to any guide.
     const options =

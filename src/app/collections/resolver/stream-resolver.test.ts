@@ -5,6 +5,7 @@ import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { parseM3u } from '~common/playlists/parse-m3u';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { DataService } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -45,10 +46,12 @@ const getAccountInfo = vi.fn();
 const getShortEpg = vi.fn();
 const makeAuthenticatedRequest = vi.fn();
 const dispatched = vi.fn();
+const runtime = { supportsEpg: true };
 let resolver: StreamResolver;
 
 beforeEach(() => {
   vi.resetAllMocks();
+  runtime.supportsEpg = true;
   vi.spyOn(console, 'warn').mockImplementation(() => undefined);
   const { items } = parseM3u(
     [
@@ -75,6 +78,7 @@ beforeEach(() => {
     providers: [
       provideStore({ playlistState: playlistReducer }),
       { provide: SettingsStore, useValue: settings },
+      { provide: RuntimeService, useValue: runtime },
       { provide: PlaylistsService, useValue: { getPlaylist, getAllPlaylists: () => of([]) } },
       { provide: DataService, useValue: {} },
       { provide: NoticesService, useValue: {} },
@@ -91,7 +95,6 @@ beforeEach(() => {
   resolver = TestBed.inject(StreamResolver);
 });
 afterEach(() => {
-  vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
 
@@ -132,14 +135,14 @@ it('tells of a source that has been removed', async () => {
 });
 
 it('asks no portal for programmes where there is no guide', async () => {
-  expect(await resolver.loadEpgForItems([stalkerItem('one')])).toEqual(new Map());
+  runtime.supportsEpg = false;
+  expect(await resolver.loadImportedPrograms([stalkerItem('one')])).toEqual(new Map());
+  expect(await resolver.loadPortalProgram(stalkerItem('one'))).toBeNull();
   expect(makeAuthenticatedRequest).not.toHaveBeenCalled();
 });
 
 it('keeps the programmes of two portals apart, whatever else fails, and asks each once', async () => {
   const nowSeconds = Math.floor(Date.now() / 1000);
-  const getCurrentProgramsBatch = vi.fn(async () => ({}));
-  vi.stubGlobal('tivoxDesktop', { getChannelPrograms: async () => [], getCurrentProgramsBatch });
   getShortEpg.mockRejectedValue(new Error('offline'));
   makeAuthenticatedRequest.mockImplementation(async ({ _id }: PlaylistMeta) => ({
     js: [{ name: `On ${_id}`, start_timestamp: nowSeconds - 60, stop_timestamp: nowSeconds + 600 }],
@@ -150,12 +153,13 @@ it('keeps the programmes of two portals apart, whatever else fails, and asks eac
     { ...stalkerItem('one'), uid: 'radio', radio: 'true' },
   ];
   for (let time = 1; time <= 2; time++) {
-    const programs = await resolver.loadEpgForItems(channels);
-    expect([...programs].map(([uid, program]) => [uid, program?.title])).toEqual([
-      ['account::12', undefined],
-      ['one::12', 'On one'],
-      ['two::12', 'On two'],
-      ['gone::12', undefined],
+    const programs = await Promise.all(channels.map((channel) => resolver.loadPortalProgram(channel)));
+    expect(programs.map((program) => program?.title)).toEqual([
+      undefined,
+      'On one',
+      'On two',
+      undefined,
+      undefined,
     ]);
   }
   expect(makeAuthenticatedRequest).toHaveBeenCalledTimes(2);

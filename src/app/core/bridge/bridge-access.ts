@@ -6,18 +6,12 @@ export function desktopBridge(): DesktopBridge | undefined {
   return (window as { tivoxDesktop?: DesktopBridge }).tivoxDesktop;
 }
 
-/** Whether the host has every one of these operations. A host may lack any of them. */
-export function offersOperations(...names: (keyof DesktopBridge)[]): boolean {
-  const bridge = desktopBridge();
-  return bridge !== undefined && names.every((name) => typeof bridge[name] === 'function');
-}
-
-/** Calls an operation of the desktop host. Rejects also where the host lacks it. */
+/** Calls an operation of the desktop host. Rejects also in the web version. */
 export async function askDesktopHost<Name extends OperationName>(
   name: Name,
   ...args: Parameters<DesktopOperations[Name]>
 ): Promise<Awaited<ReturnType<DesktopOperations[Name]>>> {
   const operation = desktopBridge()?.[name] as ((...args: unknown[]) => Promise<never>) | undefined;
-  if (!operation) throw new Error(`The desktop host does not offer ${name}`);
+  if (!operation) throw new Error(`There is no desktop host for ${name}`);
   return operation(...args);
 }

@@ -13,7 +13,7 @@ export async function runDatabaseOperation<T>(
   { operationId = createOperationId(), onEvent }: DatabaseOperationOptions,
   run: (operationId: string) => Promise<T>,
 ): Promise<T> {
-  const unsubscribe = desktopBridge()?.onDbOperationEvent?.((event) => {
+  const unsubscribe = desktopBridge()?.onDbOperationEvent((event) => {
     if (event.operationId === operationId) onEvent?.(event);
   });
   try {

@@ -1,19 +1,27 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DbOperationEvent } from '~common/bridge/bridge-records';
 import { DatabaseService } from './database.service';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
-const host = (operations: object): void => void (page.tivoxDesktop = operations);
+const host = (operations: object): void => void standInHost(operations);
 const aborted = Object.assign(new Error('cancelled'), { name: 'AbortError' });
 const database = new DatabaseService();
 const PAGE = { offset: 0, limit: 9 };
 const log = vi.spyOn(console, 'error').mockReturnValue();
 
 beforeEach(() => void log.mockClear());
-afterEach(() => delete page.tivoxDesktop);
 
 describe('without an answer from the host', () => {
-  const failing = new Proxy({}, { get: () => () => Promise.reject(new Error('disk')) });
+  const fail = (): Promise<never> => Promise.reject(new Error('disk'));
+  const failing = {
+    dbIsFavorite: fail,
+    dbGetFavorites: fail,
+    dbGetContentByXtreamId: fail,
+    dbGetAppState: fail,
+    dbSearchContent: fail,
+    dbGetCategories: fail,
+    dbAddFavorite: fail,
+  };
 
   it.each<[string, () => Promise<unknown>, unknown]>([
     ['isFavorite', () => database.isFavorite(1, 'list'), false],

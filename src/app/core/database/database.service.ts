@@ -12,7 +12,7 @@ import type {
   XtreamCollectionRow,
   XtreamContentRow,
 } from '~common/portals/xtream-records';
-import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { normalizeTmdbMetadataPatch } from '~/core/portals/xtream-details';
 import { type DatabaseOperationOptions, isAbortError, runDatabaseOperation } from './database-operation';
@@ -110,7 +110,7 @@ export class DatabaseService {
     patch: Parameters<typeof normalizeTmdbMetadataPatch>[0],
   ): Promise<boolean> {
     const metadata = normalizeTmdbMetadataPatch(patch);
-    if (!metadata || !offersOperations('dbSetContentMetadataIfMissing')) return true;
+    if (!metadata) return true;
     return this.succeeds(
       'dbSetContentMetadataIfMissing',
       [contentId, metadata],

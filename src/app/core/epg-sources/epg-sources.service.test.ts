@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { from, lastValueFrom, Subject } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   EpgSourcesReconcileError,
   hasUrlListChanged,
@@ -8,6 +8,7 @@ import {
   PLAYLIST_EPG_URLS,
 } from './epg-source-urls';
 import { EpgSourcesService } from './epg-sources.service';
+import { removeHost, standInHost } from '../../../testing/desktop-host';
 
 describe('normalizeUrlList', () => {
   it.each([
@@ -35,14 +36,13 @@ describe('hasUrlListChanged', () => {
 });
 
 describe('EpgSourcesService', () => {
-  const page = window as { tivoxDesktop?: object };
   const reconcileEpgSources = vi.fn();
   const playlistUrls = vi.fn();
   let sources: EpgSourcesService;
   let changes: number;
 
   beforeEach(() => {
-    page.tivoxDesktop = { reconcileEpgSources };
+    standInHost({ reconcileEpgSources });
     reconcileEpgSources.mockReset().mockResolvedValue({ success: true });
     playlistUrls.mockReset().mockResolvedValue([' playlist ', '']);
     TestBed.configureTestingModule({ providers: [{ provide: PLAYLIST_EPG_URLS, useValue: playlistUrls }] });
@@ -50,10 +50,9 @@ describe('EpgSourcesService', () => {
     changes = 0;
     sources.changed$.subscribe(() => changes++);
   });
-  afterEach(() => delete page.tivoxDesktop);
 
   it('does nothing in the web version', async () => {
-    delete page.tivoxDesktop;
+    removeHost();
     await sources.synchronize(['a']);
     expect([sources.revision(), changes]).toEqual([0, 0]);
   });

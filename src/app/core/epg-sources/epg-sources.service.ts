@@ -1,7 +1,7 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { filter, type Observable, Subject, takeUntil } from 'rxjs';
 import { createSerialQueue } from '~/core/async/request-order';
-import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { EpgSourcesReconcileError, normalizeUrlList, PLAYLIST_EPG_URLS } from './epg-source-urls';
 
 /** Passes answers on until the guide sources change. */
@@ -36,7 +36,7 @@ export class EpgSourcesService {
    * `EpgSourcesReconcileError`. Does nothing where there is no guide.
    */
   synchronize(urls: string | readonly string[]): Promise<void> {
-    if (!offersOperations('reconcileEpgSources')) return Promise.resolve();
+    if (!desktopBridge()) return Promise.resolve();
     this.currentRevision++;
     const globalUrls = normalizeUrlList(urls);
     const reconciliation = this.enqueue(() => this.reconcile(globalUrls));
@@ -77,8 +77,8 @@ export class EpgSourcesService {
       this.activeUrls = new Set(globalUrls);
       const playlistUrls = await this.injector.get(PLAYLIST_EPG_URLS)();
       this.activeUrls = new Set([...globalUrls, ...normalizeUrlList(playlistUrls)]);
-      const result = await desktopBridge()?.reconcileEpgSources?.(globalUrls);
-      if (!result?.success) throw new Error(result?.message ?? 'EPG source reconciliation failed');
+      const result = await askDesktopHost('reconcileEpgSources', globalUrls);
+      if (!result.success) throw new Error(result.message ?? 'EPG source reconciliation failed');
       this.failedUrls = undefined;
     } catch (error) {
       this.failedUrls = globalUrls;

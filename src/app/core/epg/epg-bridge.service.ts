@@ -21,92 +21,92 @@ export class EpgBridgeService {
   private readonly runtime = inject(RuntimeService);
 
   get supportsImport(): boolean {
-    return this.runtime.supportsEpgImport;
+    return this.runtime.supportsEpg;
   }
 
   get supportsProgress(): boolean {
-    return this.runtime.supportsEpgProgress;
+    return this.runtime.supportsEpg;
   }
 
   get supportsFilePicker(): boolean {
-    return this.runtime.supportsEpgFilePicker;
+    return this.runtime.supportsEpg;
   }
 
   get supportsProgramLookup(): boolean {
-    return this.runtime.supportsEpgProgramLookup;
+    return this.runtime.supportsEpg;
   }
 
   get supportsCurrentProgramBatch(): boolean {
-    return this.runtime.supportsEpgCurrentProgramBatch;
+    return this.runtime.supportsEpg;
   }
 
   get supportsChannelMetadata(): boolean {
-    return this.runtime.supportsEpgChannelMetadata;
+    return this.runtime.supportsEpg;
   }
 
   get supportsSourceFreshness(): boolean {
-    return this.runtime.supportsEpgSourceFreshness;
+    return this.runtime.supportsEpg;
   }
 
   get supportsDataManagement(): boolean {
-    return this.runtime.supportsEpgDataManagement;
+    return this.runtime.supportsEpg;
   }
 
   get supportsGuide(): boolean {
-    return this.runtime.supportsEpgGuide;
+    return this.runtime.supportsEpg;
   }
 
   get supportsProgramSearch(): boolean {
-    return this.runtime.supportsEpgProgramSearch;
+    return this.runtime.supportsEpg;
   }
 
   get supportsEpgMapping(): boolean {
-    return this.runtime.supportsEpgMapping;
+    return this.runtime.supportsEpg;
   }
 
   // Sources
 
   /** Reads the sources that are not fresh, and settles when all are done. */
   fetchEpg(urls: string[], trust: EpgTrustOptions): Promise<EpgOperationResult | null> {
-    return ask(this.supportsImport, (bridge) => bridge.fetchEpg?.(urls, trust));
+    return ask(this.supportsImport, (bridge) => bridge.fetchEpg(urls, trust));
   }
 
   /** Reads one source, fresh or not. */
   forceFetchEpg(url: string, trust: EpgTrustOptions): Promise<EpgOperationResult | null> {
-    return ask(this.supportsDataManagement, (bridge) => bridge.forceFetchEpg?.(url, trust));
+    return ask(this.supportsDataManagement, (bridge) => bridge.forceFetchEpg(url, trust));
   }
 
   /** The path of the chosen file; null also when cancelled. */
   pickEpgFile(): Promise<string | null> {
-    return ask(this.supportsFilePicker, (bridge) => bridge.openEpgFileDialog?.());
+    return ask(this.supportsFilePicker, (bridge) => bridge.openEpgFileDialog());
   }
 
   clearEpgData(): Promise<EpgOperationResult | null> {
-    return ask(this.supportsDataManagement, (bridge) => bridge.clearEpgData?.());
+    return ask(this.supportsDataManagement, (bridge) => bridge.clearEpgData());
   }
 
   clearEpgDataForSource(url: string): Promise<EpgOperationResult | null> {
     const source = url.trim();
     return ask(this.supportsDataManagement && source !== '', (bridge) =>
-      bridge.clearEpgDataForSource?.(source),
+      bridge.clearEpgDataForSource(source),
     );
   }
 
   /** The age is in hours. */
   checkFreshness(urls: string[], maxAge: number): Promise<EpgFreshnessReport | null> {
-    return ask(this.supportsSourceFreshness, (bridge) => bridge.checkEpgFreshness?.(urls, maxAge));
+    return ask(this.supportsSourceFreshness, (bridge) => bridge.checkEpgFreshness(urls, maxAge));
   }
 
   /** The listener stays for as long as the program runs. */
   onProgress(listener: (progress: EpgImportProgress) => void): void {
-    if (this.supportsProgress) desktopBridge()?.onEpgProgress?.(listener);
+    if (this.supportsProgress) desktopBridge()?.onEpgProgress(listener);
   }
 
   // Programmes and channels. Without source addresses all sources count.
 
   getChannelPrograms(channelId: string, options?: { sourceUrls?: string[] }): Promise<EpgProgram[] | null> {
     return ask(this.supportsProgramLookup, (bridge) =>
-      bridge.getChannelPrograms?.(channelId, ...given(options)),
+      bridge.getChannelPrograms(channelId, ...given(options)),
     );
   }
 
@@ -116,7 +116,7 @@ export class EpgBridgeService {
     options?: { sourceUrls?: string[]; nowMs?: number },
   ): Promise<Record<string, EpgProgram | null> | null> {
     return ask(this.supportsCurrentProgramBatch, (bridge) =>
-      bridge.getCurrentProgramsBatch?.(channelIds, ...given(options)),
+      bridge.getCurrentProgramsBatch(channelIds, ...given(options)),
     );
   }
 
@@ -125,21 +125,21 @@ export class EpgBridgeService {
     options?: { sourceUrls?: string[] },
   ): Promise<Record<string, EpgChannelMetadata | null> | null> {
     return ask(this.supportsChannelMetadata, (bridge) =>
-      bridge.getEpgChannelMetadata?.(channelIds, ...given(options)),
+      bridge.getEpgChannelMetadata(channelIds, ...given(options)),
     );
   }
 
   /** The programmes of each channel that overlap the window. */
   getProgramsForChannels(request: EpgProgramWindowRequest): Promise<Record<string, EpgProgram[]> | null> {
     return ask(this.supportsGuide && request.channelIds.length > 0, (bridge) =>
-      bridge.getEpgProgramsForChannels?.(request),
+      bridge.getEpgProgramsForChannels(request),
     );
   }
 
   /** The channels that have any programme in the window. */
   getProgramCoverage(request: EpgProgramWindowRequest): Promise<string[] | null> {
     return ask(this.supportsGuide && request.channelIds.length > 0, (bridge) =>
-      bridge.getEpgProgramCoverage?.(request),
+      bridge.getEpgProgramCoverage(request),
     );
   }
 
@@ -149,12 +149,12 @@ export class EpgBridgeService {
     lineup?: EpgSearchLineup,
   ): Promise<EpgProgramSearchResult[] | null> {
     return ask(this.supportsProgramSearch, (bridge) =>
-      bridge.searchEpgPrograms?.(query, limit, ...given(lineup)),
+      bridge.searchEpgPrograms(query, limit, ...given(lineup)),
     );
   }
 
   searchEpgChannels(query: string, limit?: number): Promise<EpgChannelSearchResult[] | null> {
-    return ask(this.supportsEpgMapping, (bridge) => bridge.searchEpgChannels?.(query, limit));
+    return ask(this.supportsEpgMapping, (bridge) => bridge.searchEpgChannels(query, limit));
   }
 }
 

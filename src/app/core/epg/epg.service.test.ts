@@ -9,9 +9,9 @@ import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EpgProgramCache } from './epg-program-cache';
 import { EpgService } from './epg.service';
+import { standInHost } from '../../../testing/desktop-host';
 
 const NOW = Date.parse('2026-03-29T01:30Z');
-const page = window as { tivoxDesktop?: object };
 const settings = {
   epgUrl: signal<string[]>([]),
   resolvedEpgOffsetMinutes: signal(0),
@@ -69,7 +69,7 @@ beforeEach(() => {
   getCurrentProgramsBatch.mockReset().mockImplementation(async (ids, scope) => {
     return Object.fromEntries(ids.map((id) => [id, programsOf(id, scope)[0] ?? null]));
   });
-  page.tivoxDesktop = { getChannelPrograms, getCurrentProgramsBatch };
+  standInHost({ getChannelPrograms, getCurrentProgramsBatch });
   TestBed.configureTestingModule({
     providers: [
       { provide: SettingsStore, useValue: settings },
@@ -81,7 +81,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  delete page.tivoxDesktop;
 });
 
 describe('what is on one channel', () => {
@@ -157,11 +156,7 @@ describe('what is on one channel', () => {
 describe('what is on many channels', () => {
   const channels = ['news', ' sport ', 'film', 'news', ''];
 
-  it.each([
-    ['together', true],
-    ['one by one', false],
-  ])('is asked %s: in the playlist, in the settings, at last everywhere', async (_, canAskTogether) => {
-    if (!canAskTogether) page.tivoxDesktop = { getChannelPrograms };
+  it('is asked in the playlist, in the settings, at last everywhere', async () => {
     settings.epgUrl.set(['global']);
     const options = { sourceUrls: ['own'] };
     const found = { news: 'own news', sport: 'global sport', film: null };
@@ -204,26 +199,13 @@ describe('what is on many channels', () => {
     });
     expect(log).toHaveBeenCalledTimes(2);
   });
-
-  it('does not wait for a channel that takes too long', async () => {
-    page.tivoxDesktop = { getChannelPrograms };
-    getChannelPrograms.mockReturnValueOnce(new Promise(() => undefined));
-    const lookup = titles(service.getCurrentProgramsForChannels(['film', 'news']));
-    await vi.advanceTimersByTimeAsync(5000);
-    expect(await lookup).toEqual({ film: null, news: 'own news' });
-  });
-
-  it('is an empty map in the web version', async () => {
-    delete page.tivoxDesktop;
-    expect(await titles(service.getCurrentProgramsForChannels(['news']))).toEqual({});
-  });
 });
 
 it('finds logos in the playlist first, then in the settings', async () => {
   const getEpgChannelMetadata = vi.fn(async (ids: string[], { sourceUrls = [] }: Scope = {}) =>
     Object.fromEntries(ids.map((id) => [id, guide[sourceUrls[0]][id] ? { iconUrl: sourceUrls[0] } : null])),
   );
-  page.tivoxDesktop = { getEpgChannelMetadata };
+  standInHost({ getEpgChannelMetadata });
   settings.epgUrl.set(['global']);
   const logos = await answer(
     service.getChannelMetadataForChannels(['news', 'sport', 'film'], { sourceUrls: ['own'] }),
@@ -275,11 +257,11 @@ describe('a change of the guide', () => {
   const available: boolean[] = [];
   beforeEach(() => {
     fetchEpg.mockReset().mockResolvedValue({ success: true });
-    page.tivoxDesktop = {
+    standInHost({
       fetchEpg,
       getChannelPrograms,
       reconcileEpgSources: () => Promise.resolve({ success: true }),
-    };
+    });
     available.length = 0;
     service.epgAvailable$.subscribe((isAvailable) => available.push(isAvailable));
   });

@@ -5,8 +5,8 @@ import { EpgSourcesReconcileError, PLAYLIST_EPG_URLS } from '~/core/epg-sources/
 import { BrowserDatabase } from '~/core/storage/browser-database';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
 import { SettingsStore } from './settings.store';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 const database = new BrowserDatabase();
 const store = (settings: unknown): Promise<unknown> =>
   database.change(['values'], ({ store: values }) => values.put(settings, 'settings'));
@@ -35,7 +35,6 @@ beforeEach(async () => {
 });
 afterEach(() => {
   vi.restoreAllMocks();
-  delete page.tivoxDesktop;
 });
 
 describe('loading', () => {
@@ -127,7 +126,7 @@ describe('guide sources', () => {
   let settings: SettingsStore;
   beforeEach(async () => {
     reconcileEpgSources.mockReset().mockResolvedValue({ success: true });
-    page.tivoxDesktop = { reconcileEpgSources };
+    standInHost({ reconcileEpgSources });
     await store({ epgUrl: ['old'] });
     settings = openPage();
     await settings.loadSettings();
@@ -170,7 +169,7 @@ describe('guide sources', () => {
 
 describe('the embedded player', () => {
   const open = async (support: () => Promise<unknown>): Promise<SettingsStore> => {
-    page.tivoxDesktop = { getEmbeddedMpvSupport: support };
+    standInHost({ getEmbeddedMpvSupport: support });
     await store({ player: 'embedded-mpv' });
     const settings = openPage();
     await settings.loadSettings();

@@ -4,10 +4,10 @@ import type { EpgTrustOptions } from '~common/bridge/bridge-records';
 import { type AppSettings, DEFAULT_SETTINGS } from '~common/settings/app-settings';
 import { clampEpgOffsetMinutes, normalizeSettings } from '~common/settings/settings-rules';
 import { createLatestRequestTracker, createSerialQueue } from '~/core/async/request-order';
+import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { hasUrlListChanged } from '~/core/epg-sources/epg-source-urls';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
-import { isEmbeddedMpvUsable, prepareEmbeddedMpvWhenIdle } from './embedded-mpv-choice';
 import { changesBetween, withChanges } from './settings-changes';
 import { SettingsRecordStorage } from './settings-record-storage';
 
@@ -26,7 +26,10 @@ export const SettingsStore = signalStore(
     resolvedEpgOffsetMinutes: computed(() => clampEpgOffsetMinutes(store.epgOffsetMinutes())),
     resolvedEpgViewMode: computed(() => (store.epgViewMode() === 'list' ? 'list' : 'timeline')),
   })),
-  withMethods((store, storage = inject(SettingsRecordStorage), epgSources = inject(EpgSourcesService)) => {
+  withMethods((store) => {
+    const storage = inject(SettingsRecordStorage);
+    const epgSources = inject(EpgSourcesService);
+    const embeddedMpv = inject(EmbeddedMpvSupportService);
     const getSettings = (): AppSettings => normalizeSettings(getState(store));
     const currentSettings = (): AppSettings => untracked(getSettings);
 
@@ -56,8 +59,9 @@ export const SettingsStore = signalStore(
 
     /** Goes over to a web player for now; the stored choice stays, as the reason may pass. */
     async function verifyEmbeddedMpv(): Promise<void> {
-      if (await isEmbeddedMpvUsable()) {
-        prepareEmbeddedMpvWhenIdle();
+      await embeddedMpv.ensureLoaded();
+      if (embeddedMpv.isSupported()) {
+        embeddedMpv.prepareWhenIdle();
       } else if (store.player() === 'embedded-mpv') {
         stored = { ...stored, player: DEFAULT_SETTINGS.player };
         patchState(store, { player: DEFAULT_SETTINGS.player });
@@ -128,7 +132,7 @@ export const SettingsStore = signalStore(
             patchState(store, { epgUrl: stored.epgUrl });
           throw error;
         }
-        if (store.player() === 'embedded-mpv') prepareEmbeddedMpvWhenIdle();
+        if (store.player() === 'embedded-mpv') embeddedMpv.prepareWhenIdle();
         if (hasNewEpgSources || retryEpgCleanup) await epgSources.synchronize(store.epgUrl());
       },
     };

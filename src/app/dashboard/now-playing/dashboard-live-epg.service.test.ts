@@ -35,7 +35,7 @@ beforeEach(() => {
     providers: [
       DashboardLiveEpgService,
       { provide: DashboardClock, useValue: { now } },
-      { provide: RuntimeService, useValue: { supportsEpgProgramLookup: true } },
+      { provide: RuntimeService, useValue: { supportsEpg: true } },
       { provide: EpgService, useValue: { epgAvailable$: of(true) } },
       { provide: SettingsStore, useValue: { resolvedEpgOffsetMinutes: signal(0) } },
       { provide: StreamResolver, useValue: resolver },

@@ -29,7 +29,7 @@ export class DashboardLiveEpgService {
   private readonly injector = inject(Injector);
   private readonly clock = inject(DashboardClock);
   private readonly offset = inject(SettingsStore).resolvedEpgOffsetMinutes;
-  private readonly hasGuide = inject(RuntimeService).supportsEpgProgramLookup;
+  private readonly hasGuide = inject(RuntimeService).supportsEpg;
   private readonly guideChange = toSignal(inject(EpgService).epgAvailable$.pipe(map(() => Symbol())));
 
   private readonly requests = createLatestRequestTracker();

@@ -6,9 +6,9 @@ import type { EpgImportProgress } from '~common/guide-records';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EpgProgressService } from './epg-progress.service';
+import { standInHost } from '../../../testing/desktop-host';
 
 const URL = 'https://tv.example/guide.xml';
-const page = window as { tivoxDesktop?: object };
 const trusted = {
   trustedPrivateNetworkEpgUrls: signal([URL]),
   trustedInsecureTlsHosts: signal<string[]>([]),
@@ -26,14 +26,14 @@ beforeEach(() => {
   vi.useFakeTimers();
   updateSettings.mockReset().mockResolvedValue();
   forceFetchEpg.mockReset().mockResolvedValue({ success: true });
-  page.tivoxDesktop = {
+  standInHost({
     onEpgProgress: (listener: (progress: EpgImportProgress) => void) => {
       report = (progress) => listener({ url: URL, status: 'loading', ...progress });
     },
     forceFetchEpg,
     clearEpgData: vi.fn(),
     clearEpgDataForSource: vi.fn(),
-  };
+  });
   TestBed.configureTestingModule({
     providers: [
       {
@@ -54,7 +54,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  delete page.tivoxDesktop;
 });
 
 describe('an import', () => {

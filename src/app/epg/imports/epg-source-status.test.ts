@@ -5,8 +5,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EpgImportProgress } from '~common/guide-records';
 import { EpgProgressService } from './epg-progress.service';
 import { EpgSourceStatusComponent } from './epg-source-status.component';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 const imports = signal<EpgImportProgress[]>([]);
 const checkEpgFreshness = vi.fn(async ([url]: string[]) => ({ freshUrls: url === 'fresh' ? [url] : [] }));
 
@@ -25,7 +25,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   imports.set([]);
   checkEpgFreshness.mockClear();
-  page.tivoxDesktop = { checkEpgFreshness };
+  standInHost({ checkEpgFreshness });
   TestBed.configureTestingModule({
     providers: [provideTranslateService(), { provide: EpgProgressService, useValue: { imports } }],
   });
@@ -33,7 +33,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  delete page.tivoxDesktop;
 });
 
 it('speaks of the address as it is now, and asks when the typing pauses', async () => {

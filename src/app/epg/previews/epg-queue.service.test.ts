@@ -11,9 +11,9 @@ import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import { EpgQueueService } from './epg-queue.service';
 import { EpgRefreshCoordinator } from './epg-refresh-coordinator';
 import { toXtreamEpgListing } from './xtream-epg-entries';
+import { standInHost } from '../../../testing/desktop-host';
 
 const NOW = Date.parse('2027-01-01T20:00Z');
-const page = window as { tivoxDesktop?: object };
 const credentials = { serverUrl: 'http://tv.example', username: 'a', password: 'b' };
 const programOf = (title: string, startHour = 19): EpgProgram => ({
   title,
@@ -51,10 +51,10 @@ beforeEach(() => {
   preferImported.set(false);
   getShortEpg.mockReset().mockImplementation(async (_, streamId) => [listing(`portal ${streamId}`)]);
   getFullEpg.mockReset();
-  page.tivoxDesktop = {
+  standInHost({
     getCurrentProgramsBatch: async (ids: string[]) =>
       Object.fromEntries(ids.map((id) => [id, programOf(`imported ${id}`)])),
-  };
+  });
   TestBed.configureTestingModule({
     providers: [
       { provide: XtreamApiService, useValue: { getShortEpg, getFullEpg } },
@@ -77,7 +77,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  delete page.tivoxDesktop;
 });
 
 it('loads what is in view, and again only after five minutes, or one after a failure', async () => {

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { XtreamCollectionRow } from '~common/portals/xtream-records';
 import { PlaylistStorage } from '~/playlists/storage/playlist-storage';
@@ -9,8 +9,7 @@ import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import type { UnifiedCollectionItem } from './collection-item';
 import { FavoritesDataService } from './favorites-data.service';
 import { RecentDataService } from './recent-data.service';
-
-const page = window as { tivoxDesktop?: Record<string, unknown> };
+import { standInHost } from '../../../testing/desktop-host';
 
 const channel = (id: string, group = 'News'): M3uChannel =>
   ({
@@ -113,7 +112,6 @@ describe('favourites and history', () => {
       ],
     });
   });
-  afterEach(() => delete page.tivoxDesktop);
 
   it('come from all sources, newest first', async () => {
     expect(namesOf(await favorites().getFavorites(everything))).toEqual([
@@ -162,14 +160,14 @@ describe('favourites and history', () => {
   it('keep the order of all sources on the desktop', async () => {
     const state = new Map<string, string>();
     const dbReorderGlobalFavorites = vi.fn().mockResolvedValue({ success: true });
-    page.tivoxDesktop = {
+    standInHost({
       dbReorderGlobalFavorites,
       dbGetAppState: async (key: string) => state.get(key) ?? null,
       dbSetAppState: async (key: string, value: string) => {
         state.set(key, value);
         return { success: true };
       },
-    };
+    });
     xtream.getFavorites.mockResolvedValue([row(1, { type: 'live' })]);
     const items = await favorites().getFavorites(everything);
     const chosen = ['Channel 12', 'A', 'Film 1', 'ADULT', 'B'];

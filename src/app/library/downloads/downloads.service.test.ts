@@ -6,9 +6,7 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { DownloadsService } from './downloads.service';
-
-const page = window as { tivoxDesktop?: Record<string, unknown> };
-afterEach(() => delete page.tivoxDesktop);
+import { standInHost } from '../../../testing/desktop-host';
 
 const film = (id: number, providerCategoryId: number): DownloadItem => ({
   ...{ id, playlistId: 'home', contentType: 'vod', xtreamId: id, title: `Film ${id}`, url: 'http://x/1.mkv' },
@@ -31,7 +29,7 @@ async function open() {
     downloadsRemove: vi.fn(async () => ({ success: true })),
     downloadsClearCompleted: vi.fn(async () => ({ success: true })),
   };
-  page.tivoxDesktop = bridge;
+  standInHost(bridge);
   const isXtreamCategoryLocked = (_id: string, _type: string, category: unknown): boolean => category === 7;
   const lock = { active, withholdsEverything: () => false, isXtreamCategoryLocked };
   TestBed.configureTestingModule({

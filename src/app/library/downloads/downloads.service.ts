@@ -55,11 +55,11 @@ export class DownloadsService {
 
   constructor() {
     if (!this.isAvailable()) return;
-    const stopUpdates = desktopBridge()?.onDownloadsUpdate?.((progress) => {
+    const stopUpdates = desktopBridge()?.onDownloadsUpdate((progress) => {
       if (progress) this.running.set(new Map(progress.map((one) => [one.id, one])));
       else void this.loadDownloads();
     });
-    const stopLinks = desktopBridge()?.onDownloadLinkWanted?.((id) => void this.giveLink(id));
+    const stopLinks = desktopBridge()?.onDownloadLinkWanted((id) => void this.giveLink(id));
     // Another program may have deleted files.
     const recheck = (): void => void (this.hasDownloads() && this.loadDownloads());
     addEventListener('focus', recheck);

@@ -5,9 +5,7 @@ import type { RecordingItem } from '~common/downloads/recording';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { RecordingsService } from './recordings.service';
-
-const page = window as { tivoxDesktop?: Record<string, unknown> };
-afterEach(() => delete page.tivoxDesktop);
+import { standInHost } from '../../../testing/desktop-host';
 
 it('hides recordings of channels that the parental lock withholds', async () => {
   const recording = (id: number, groupTitle: string): RecordingItem => ({
@@ -15,7 +13,7 @@ it('hides recordings of channels that the parental lock withholds', async () => 
     ...{ status: 'recording', fileAvailability: 'available' },
     place: { source: 'm3u', playlistId: 'list', groupTitle },
   });
-  page.tivoxDesktop = { recordingsGetList: async () => [recording(1, 'Night'), recording(2, 'News')] };
+  standInHost({ recordingsGetList: async () => [recording(1, 'Night'), recording(2, 'News')] });
   const active = signal(true);
   const isM3uGroupLocked = (_id: string, group: string): boolean => group === 'Night';
   const lock = { active, withholdsEverything: () => false, isM3uGroupLocked };

@@ -38,7 +38,7 @@ export class RecordingsService {
 
   constructor() {
     if (!this.isAvailable()) return;
-    const unsubscribe = desktopBridge()?.onRecordingsUpdate?.(() => void this.loadRecordings());
+    const unsubscribe = desktopBridge()?.onRecordingsUpdate(() => void this.loadRecordings());
     if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
     void this.loadRecordings();
   }

@@ -23,7 +23,7 @@ export class HistoryGate {
 
   constructor() {
     // Lives as long as the page, as the subscription does.
-    desktopBridge()?.onExternalPlayerSessionUpdate?.(({ status, streamUrl }) => {
+    desktopBridge()?.onExternalPlayerSessionUpdate(({ status, streamUrl }) => {
       if (status === 'playing') this.confirm({ streamUrls: [streamUrl] });
     });
   }

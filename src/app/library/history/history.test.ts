@@ -1,10 +1,9 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { HistoryConfirmation } from './history-confirmation';
 import { HistoryGate, type HistoryGateTarget } from './history-gate';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 afterEach(() => {
-  delete page.tivoxDesktop;
   vi.restoreAllMocks();
 });
 
@@ -48,11 +47,11 @@ describe('HistoryGate', () => {
 
   it('takes an opened external player as a confirmation', () => {
     let report!: (session: object) => void;
-    page.tivoxDesktop = {
+    standInHost({
       onExternalPlayerSessionUpdate: (listener: typeof report) => {
         report = listener;
       },
-    };
+    });
     const gate = new HistoryGate();
     const commit = vi.fn();
     gate.defer({ streamUrls: [url] }, commit);

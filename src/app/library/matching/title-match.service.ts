@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { TitleMatch } from '~common/portals/xtream-records';
-import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { namesOf, type SoughtNames } from './title-index';
@@ -11,15 +11,13 @@ export class TitleMatchService {
   private readonly parentalLock = inject(ParentalLockService);
   private readonly logger = createLogger('TitleMatchService');
 
-  get isAvailable(): boolean {
-    return offersOperations('dbMatchTitles');
-  }
+  readonly isAvailable = desktopBridge() !== undefined;
 
   /** Includes locked titles, which `visibleMatches` leaves out. Empty after a failure. */
   async matchTitles(titles: readonly SoughtNames[]): Promise<TitleMatch[]> {
     if (titles.length === 0 || this.parentalLock.withholdsEverything()) return [];
     try {
-      return (await desktopBridge()?.dbMatchTitles?.(titles.flatMap(namesOf))) ?? [];
+      return (await desktopBridge()?.dbMatchTitles(titles.flatMap(namesOf))) ?? [];
     } catch (error) {
       this.logger.warn('Cross-playlist title matching failed:', error);
       return [];

@@ -1,11 +1,10 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { TitleMatch } from '~common/portals/xtream-records';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { CrossPortalSimilarService } from './cross-portal-similar.service';
-
-const page = window as { tivoxDesktop?: Record<string, unknown> };
+import { standInHost } from '../../../testing/desktop-host';
 
 const match = (
   queryTitle: string,
@@ -29,7 +28,7 @@ describe('CrossPortalSimilarService', () => {
   ];
 
   beforeEach(() => {
-    page.tivoxDesktop = { dbMatchTitles };
+    standInHost({ dbMatchTitles });
     dbMatchTitles
       .mockReset()
       .mockResolvedValue([
@@ -47,7 +46,6 @@ describe('CrossPortalSimilarService', () => {
     };
     TestBed.configureTestingModule({ providers: [{ provide: ParentalLockService, useValue: lock }] });
   });
-  afterEach(() => delete page.tivoxDesktop);
 
   it('finds each title once, and another copy for a locked one', async () => {
     const similar = TestBed.inject(CrossPortalSimilarService);

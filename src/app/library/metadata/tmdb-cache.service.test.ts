@@ -1,12 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { TmdbCacheService } from './tmdb-cache.service';
-
-const page = window as { tivoxDesktop?: Record<string, unknown> };
+import { standInHost } from '../../../testing/desktop-host';
 
 describe('TmdbCacheService', () => {
   afterEach(() => {
-    delete page.tivoxDesktop;
     vi.useRealTimers();
   });
 
@@ -37,7 +35,7 @@ describe('TmdbCacheService', () => {
   it('clears the database between the writes before and after', async () => {
     const log: string[] = [];
     let finishWrite: (() => void) | undefined;
-    page.tivoxDesktop = {
+    standInHost({
       dbGetTmdbMetadata: () => Promise.reject(new Error('locked')),
       dbSetTmdbMetadata: async (key: string) => {
         await new Promise<void>((resolve) => (finishWrite = resolve));
@@ -47,7 +45,7 @@ describe('TmdbCacheService', () => {
         log.push('clear');
         return Promise.resolve({ deleted: 3 });
       },
-    };
+    });
     vi.spyOn(console, 'warn').mockImplementation(() => undefined);
     const cache = TestBed.inject(TmdbCacheService);
     await cache.remember('before', 1000, () => Promise.resolve(1));

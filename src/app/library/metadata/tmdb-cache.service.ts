@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { createSerialQueue } from '~/core/async/request-order';
-import { desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 
 const MOST_IN_MEMORY = 200;
@@ -21,6 +21,7 @@ export interface TmdbCacheStats {
 @Injectable({ providedIn: 'root' })
 export class TmdbCacheService {
   private readonly logger = createLogger('TmdbCacheService');
+  private readonly isInDatabase = desktopBridge() !== undefined;
   private readonly memory = new Map<string, KeptAnswer>();
   private readonly running = new Map<string, Promise<unknown>>();
   private readonly enqueueWrite = createSerialQueue();
@@ -45,7 +46,7 @@ export class TmdbCacheService {
       return { entries: sizes.length, bytes: sizes.reduce((sum, size) => sum + size, 0) };
     }
     try {
-      return (await desktopBridge()?.dbGetTmdbCacheStats?.()) ?? null;
+      return (await desktopBridge()?.dbGetTmdbCacheStats()) ?? null;
     } catch (error) {
       this.logger.error('TMDB cache stats failed:', error);
       return null;
@@ -57,18 +58,13 @@ export class TmdbCacheService {
     const inMemory = this.memory.size;
     this.memory.clear();
     if (!this.isInDatabase) return inMemory;
-    if (!offersOperations('dbClearTmdbMetadata')) return null;
     try {
-      const result = await this.enqueueWrite(() => desktopBridge()?.dbClearTmdbMetadata?.());
+      const result = await this.enqueueWrite(() => desktopBridge()?.dbClearTmdbMetadata());
       return result?.deleted ?? 0;
     } catch (error) {
       this.logger.error('TMDB cache clear failed:', error);
       return null;
     }
-  }
-
-  private get isInDatabase(): boolean {
-    return offersOperations('dbGetTmdbMetadata', 'dbSetTmdbMetadata');
   }
 
   private async readOrAsk<Answer>(
@@ -85,7 +81,7 @@ export class TmdbCacheService {
 
   private async read(key: string, maxAgeMs: number): Promise<unknown> {
     try {
-      const kept = this.isInDatabase ? await desktopBridge()?.dbGetTmdbMetadata?.(key) : this.memory.get(key);
+      const kept = this.isInDatabase ? await desktopBridge()?.dbGetTmdbMetadata(key) : this.memory.get(key);
       return kept && Date.now() - kept.updatedAt <= maxAgeMs ? JSON.parse(kept.payload) : null;
     } catch (error) {
       this.logger.warn('TMDB cache read failed:', error);
@@ -101,7 +97,7 @@ export class TmdbCacheService {
       if (this.memory.size > MOST_IN_MEMORY) this.memory.delete(oldest);
       return;
     }
-    this.enqueueWrite(() => desktopBridge()?.dbSetTmdbMetadata?.(key, payload)).catch((error: unknown) =>
+    this.enqueueWrite(() => desktopBridge()?.dbSetTmdbMetadata(key, payload)).catch((error: unknown) =>
       this.logger.warn('TMDB cache write failed:', error),
     );
   }

@@ -49,7 +49,7 @@ export class LockMirror {
     const bridge = desktopBridge();
     if (!bridge) return true;
     try {
-      return (await bridge.dbSetParentalLockState?.(state))?.success ?? false;
+      return (await bridge.dbSetParentalLockState(state)).success;
     } catch (error) {
       this.logger.error('The host could not take over the parental lock:', error);
       return false;

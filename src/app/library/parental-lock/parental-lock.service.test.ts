@@ -7,8 +7,8 @@ import { BrowserDatabase } from '~/core/storage/browser-database';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
 import { ParentalLockService } from './parental-lock.service';
 import { PARENTAL_LOCK_PROMPT, type ParentalLockPrompt } from './parental-lock-pin-prompt.service';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 const database = new BrowserDatabase();
 const store = (key: string, value: unknown): Promise<unknown> =>
   database.change(['values'], ({ store: values }) => values.put(value, key));
@@ -58,7 +58,6 @@ beforeEach(async () => {
 afterEach(() => {
   vi.restoreAllMocks();
   TestBed.resetTestingModule();
-  delete page.tivoxDesktop;
 });
 
 describe('with a PIN', () => {
@@ -239,7 +238,7 @@ describe('with a host that filters', () => {
 
   beforeEach(() => {
     setState.mockReset().mockResolvedValue({ success: true });
-    page.tivoxDesktop = { dbSetParentalLockState: setState };
+    standInHost({ dbSetParentalLockState: setState });
   });
 
   it('tells it the state before the first lists are read, before opening and after locking', async () => {
@@ -264,7 +263,7 @@ describe('with a host that filters', () => {
   it.each([
     ['refuses', () => setState.mockResolvedValue({ success: false })],
     ['fails', () => setState.mockRejectedValue(new Error('closed'))],
-    ['cannot filter', () => (page.tivoxDesktop = {})],
+    ['cannot filter', () => standInHost({})],
   ])('withholds everything when the host %s, and changes no locks', async (_name, breakHost) => {
     const lock = await openLockedPage();
     breakHost();

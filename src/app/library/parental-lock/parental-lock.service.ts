@@ -435,7 +435,7 @@ export class ParentalLockService {
     try {
       await this.settings.updateSettings(changes);
       this.areSettingsRead.set(true);
-      const answer = await desktopBridge()?.updateSettings?.(changes);
+      const answer = await desktopBridge()?.updateSettings(changes);
       if (answer?.success === false) throw new Error(answer.error);
       return true;
     } catch (error) {

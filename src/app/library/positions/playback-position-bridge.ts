@@ -12,16 +12,16 @@ export class PlaybackPositionBridge {
   private readonly runtime = inject(RuntimeService);
 
   get isAvailable(): boolean {
-    return this.runtime.supportsPlaybackPositionStorage;
+    return this.runtime.isDesktopShell;
   }
 
   savePlaybackPosition(playlistId: string, position: PlaybackPosition): Promise<void> {
-    return this.change('save', (bridge) => bridge.dbSavePlaybackPosition?.(playlistId, stamped(position)));
+    return this.change('save', (bridge) => bridge.dbSavePlaybackPosition(playlistId, stamped(position)));
   }
 
   savePlaybackPositionsBatch(playlistId: string, positions: PlaybackPosition[]): Promise<void> {
     return this.change('save', (bridge) =>
-      bridge.dbSavePlaybackPositionsBatch?.(playlistId, positions.map(stamped)),
+      bridge.dbSavePlaybackPositionsBatch(playlistId, positions.map(stamped)),
     );
   }
 
@@ -30,15 +30,15 @@ export class PlaybackPositionBridge {
     contentXtreamId: number,
     contentType: PlaybackPosition['contentType'],
   ): Promise<PlaybackPosition | null> {
-    return this.read((bridge) => bridge.dbGetPlaybackPosition?.(playlistId, contentXtreamId, contentType));
+    return this.read((bridge) => bridge.dbGetPlaybackPosition(playlistId, contentXtreamId, contentType));
   }
 
   getSeriesPlaybackPositions(playlistId: string, seriesXtreamId: number): Promise<PlaybackPosition[]> {
-    return this.read((bridge) => bridge.dbGetSeriesPlaybackPositions?.(playlistId, seriesXtreamId));
+    return this.read((bridge) => bridge.dbGetSeriesPlaybackPositions(playlistId, seriesXtreamId));
   }
 
   getAllPlaybackPositions(playlistId: string): Promise<PlaybackPosition[]> {
-    return this.read((bridge) => bridge.dbGetAllPlaybackPositions?.(playlistId));
+    return this.read((bridge) => bridge.dbGetAllPlaybackPositions(playlistId));
   }
 
   clearPlaybackPosition(
@@ -47,19 +47,19 @@ export class PlaybackPositionBridge {
     contentType: PlaybackPosition['contentType'],
   ): Promise<void> {
     return this.change('clear', (bridge) =>
-      bridge.dbClearPlaybackPosition?.(playlistId, contentXtreamId, contentType),
+      bridge.dbClearPlaybackPosition(playlistId, contentXtreamId, contentType),
     );
   }
 
   clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void> {
-    return this.change('clear', (bridge) => bridge.dbClearPlaybackPositionsBatch?.(playlistId, items));
+    return this.change('clear', (bridge) => bridge.dbClearPlaybackPositionsBatch(playlistId, items));
   }
 
   /** Tells of positions that the host stored itself, as mpv and VLC report them. Answers how to stop listening. */
   onPlaybackPositionUpdate(
     listener: (position: LibraryPushes['onPlaybackPositionUpdate']) => void,
   ): (() => void) | undefined {
-    return desktopBridge()?.onPlaybackPositionUpdate?.(listener);
+    return desktopBridge()?.onPlaybackPositionUpdate(listener);
   }
 
   private async read<T>(ask: (bridge: DesktopBridge) => Promise<T> | undefined): Promise<T> {

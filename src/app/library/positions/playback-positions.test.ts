@@ -2,24 +2,26 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PlaybackPosition } from '~common/players/player-records';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
-import { PlaybackPositionBridge } from './playback-position-bridge';
 import { PortalPlaybackPositionsService } from './portal-playback-positions.service';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: Record<string, unknown> };
 const film: PlaybackPosition = { contentXtreamId: 7, contentType: 'vod', positionSeconds: 60 };
 
 /** A host that offers every operation of positions; all of them give the same answer. */
 function host(answer: () => Promise<unknown>): Record<string, ReturnType<typeof vi.fn>> {
-  const operations = [
-    'dbSavePlaybackPosition',
-    'dbSavePlaybackPositionsBatch',
-    'dbGetPlaybackPosition',
-    'dbGetSeriesPlaybackPositions',
-    'dbGetAllPlaybackPositions',
-    'dbClearPlaybackPosition',
-    'dbClearPlaybackPositionsBatch',
-  ].map((name) => [name, vi.fn(answer)]);
-  return (page.tivoxDesktop = Object.fromEntries(operations));
+  const operations = Object.fromEntries(
+    [
+      'dbSavePlaybackPosition',
+      'dbSavePlaybackPositionsBatch',
+      'dbGetPlaybackPosition',
+      'dbGetSeriesPlaybackPositions',
+      'dbGetAllPlaybackPositions',
+      'dbClearPlaybackPosition',
+      'dbClearPlaybackPositionsBatch',
+    ].map((name) => [name, vi.fn(answer)]),
+  );
+  standInHost(operations);
+  return operations;
 }
 
 describe('PortalPlaybackPositionsService', () => {
@@ -34,7 +36,6 @@ describe('PortalPlaybackPositionsService', () => {
     TestBed.configureTestingModule({ providers: [{ provide: XtreamDataSource, useValue: dataSource }] });
   });
   afterEach(() => {
-    delete page.tivoxDesktop;
     vi.clearAllMocks();
   });
 
@@ -78,15 +79,4 @@ describe('PortalPlaybackPositionsService', () => {
     await expect(positions().getSeriesPlaybackPositions('a', 7)).resolves.toEqual([]);
     await expect(positions().getAllPlaybackPositions('a')).rejects.toThrow('locked');
   });
-});
-
-it.each([
-  [undefined, 'Playback position storage is unavailable'],
-  [{}, 'Playback position clear method is unavailable'],
-])('a bridge like %j can clear no position', async (bridge, message) => {
-  page.tivoxDesktop = bridge;
-  await expect(TestBed.inject(PlaybackPositionBridge).clearPlaybackPosition('a', 7, 'vod')).rejects.toThrow(
-    message,
-  );
-  delete page.tivoxDesktop;
 });

@@ -4,7 +4,6 @@ import { provideRouter, Router } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
 import { afterEach, describe, expect, it } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { PlaylistContextService } from './playlist-context.service';
@@ -22,7 +21,6 @@ const PLAYLISTS: PlaylistMeta[] = [
   { _id: 's2', macAddress: '00:1A:79:00:00:02' },
   { _id: 'm1' },
 ];
-const runtime = { supportsXtreamSectionNavigation: true };
 let context: PlaylistContextService;
 
 /** A page of the program, opened at an address. */
@@ -32,7 +30,6 @@ async function open(url: string): Promise<void> {
     providers: [
       provideRouter([{ path: '**', component: Page }]),
       provideStore({ playlistState: playlistReducer }),
-      { provide: RuntimeService, useValue: runtime },
     ],
   });
   await TestBed.inject(Router).navigateByUrl(url);
@@ -102,13 +99,6 @@ describe('going over to another source', () => {
 
     load(PLAYLISTS.filter(({ _id }) => _id !== 's1'));
     expect(target('s1')).toBe('workspace/stalker/s1/itv');
-  });
-
-  it('leaves the section out where Xtream sections cannot be opened', async () => {
-    runtime.supportsXtreamSectionNavigation = false;
-    await open('/workspace/xtreams/x1/vod');
-    expect(target('x2')).toBe('workspace/xtreams/x2');
-    runtime.supportsXtreamSectionNavigation = true;
   });
 
   it.each(['{', '[]', '{"playlists":{"s1":{"provider":"radio"}},"providers":7}'])(

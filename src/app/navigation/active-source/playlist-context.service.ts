@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import type { PlaylistMeta } from '~common/playlists/playlist';
-import { RuntimeService } from '~/core/bridge/runtime.service';
 import { readLocalText, removeLocal, writeLocalText } from '~/core/storage/local-storage';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import {
@@ -28,7 +27,6 @@ const OLD_SECTIONS_KEY = 'playlist-switcher:last-sections';
 export class PlaylistContextService {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
-  private readonly runtime = inject(RuntimeService);
   private readonly url = signal(this.router.url);
 
   readonly playlists = this.store.selectSignal(selectAllPlaylists);
@@ -79,8 +77,7 @@ export class PlaylistContextService {
     const { inWorkspace, section: current } = this.routeContext();
     const root = inWorkspace ? ['workspace'] : [];
     const section = targetSection(provider, playlistId, current);
-    const hasSections = provider !== 'xtreams' || this.runtime.supportsXtreamSectionNavigation;
-    return [...root, provider, playlistId, ...(hasSections ? [section] : [])];
+    return [...root, provider, playlistId, section];
   }
 
   /** Notes the active source for the next start, and takes up the one noted last when there is none. */

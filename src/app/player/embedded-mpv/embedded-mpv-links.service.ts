@@ -15,7 +15,7 @@ export class EmbeddedMpvLinks {
 
   constructor() {
     // Lives as long as the page, as the subscription does.
-    desktopBridge()?.onEmbeddedMpvLinkWanted?.(
+    desktopBridge()?.onEmbeddedMpvLinkWanted(
       ({ sessionId, playback }) => void this.give(sessionId, playback),
     );
   }

@@ -47,7 +47,7 @@ export class EmbeddedMpv {
     };
     if (this.signal.aborted) return end();
     this.signal.addEventListener('abort', end);
-    const unsubscribe = desktopBridge()?.onEmbeddedMpvSessionUpdate?.((update) => {
+    const unsubscribe = desktopBridge()?.onEmbeddedMpvSessionUpdate((update) => {
       if (update.id === session.id) this.latest.set(update);
     });
     this.signal.addEventListener('abort', () => unsubscribe?.());

@@ -11,7 +11,7 @@ export const PLAYER_ENGINES: Record<PagePlayer, () => Promise<Type<PlayerEngine>
       (m) => m.SecondFrameworkPlayerComponent,
     ),
   'embedded-mpv': async () => {
-    const support = await desktopBridge()?.getEmbeddedMpvSupport?.();
+    const support = await desktopBridge()?.getEmbeddedMpvSupport();
     return support?.supported && support.engine !== 'frame-copy'
       ? (await import('./embedded-mpv/native-window-player.component')).NativeWindowPlayerComponent
       : (await import('./embedded-mpv/embedded-mpv-player.component')).EmbeddedMpvPlayerComponent;

@@ -7,8 +7,8 @@ import { AccountConnections } from '~/playlists/xtream/account-connections.servi
 import { PortalLinks } from '../playback/portal-links.service';
 import { AccountStreams } from './account-streams.service';
 import { ExternalPlaybackService } from './external-playback.service';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 const url = (id: number, user = 'ann'): string => `http://tv.example:8080/live/${user}/se%20cret/${id}.ts`;
 const session = (id: string, changes: Partial<ExternalPlayerSession> = {}): ExternalPlayerSession => ({
   ...{ id, player: 'mpv', status: 'playing', canClose: true, streamUrl: url(1) },
@@ -35,17 +35,16 @@ let streams: AccountStreams;
 beforeEach(() => {
   vi.useFakeTimers();
   close.mockClear();
-  page.tivoxDesktop = {
+  standInHost({
     closeExternalPlayerSession: close,
     onExternalPlayerSessionUpdate: (listener: typeof report) => (report = listener),
-  };
+  });
   localStorage.clear();
   streams = TestBed.inject(AccountStreams);
   noteAccount('ann', '1');
 });
 afterEach(() => {
   vi.useRealTimers();
-  delete page.tivoxDesktop;
 });
 
 it.each([

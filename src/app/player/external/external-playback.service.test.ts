@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { ExternalPlaybackService } from './external-playback.service';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 const closeExternalPlayerSession = vi.fn<(id: string) => Promise<ExternalPlayerSession | null>>();
 let report: (session: ExternalPlayerSession) => void;
 let playback: ExternalPlaybackService;
@@ -19,13 +19,12 @@ const session = (id: string, changes: Partial<ExternalPlayerSession> = {}): Exte
 
 beforeEach(() => {
   closeExternalPlayerSession.mockReset();
-  page.tivoxDesktop = {
+  standInHost({
     closeExternalPlayerSession,
     onExternalPlayerSessionUpdate: (listener: typeof report) => (report = listener),
-  };
+  });
   playback = new ExternalPlaybackService();
 });
-afterEach(() => delete page.tivoxDesktop);
 
 it.each<[string, ExternalPlayerSession, string | undefined]>([
   ['news of the same session', session('a', { updatedAt: '2030-01-01T00:01:00.000Z' }), undefined],
@@ -43,7 +42,8 @@ it.each<[string, ExternalPlayerSession, string | undefined]>([
 });
 
 it('takes over the windows that were open before the page was loaded anew', async () => {
-  Object.assign(page.tivoxDesktop ?? {}, {
+  standInHost({
+    onExternalPlayerSessionUpdate: (listener: typeof report) => (report = listener),
     getExternalPlayerSessions: async () => [session('old'), session('new'), session('known')],
   });
   playback = new ExternalPlaybackService();

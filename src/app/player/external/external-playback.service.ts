@@ -25,7 +25,7 @@ export class ExternalPlaybackService implements ExternalPlayback {
 
   constructor() {
     // Lives as long as the page, as the subscription does.
-    desktopBridge()?.onExternalPlayerSessionUpdate?.((session) => this.follow(session));
+    desktopBridge()?.onExternalPlayerSessionUpdate((session) => this.follow(session));
     void this.takeOver();
   }
 
@@ -33,7 +33,7 @@ export class ExternalPlaybackService implements ExternalPlayback {
   private async takeOver(): Promise<void> {
     const open =
       (await desktopBridge()
-        ?.getExternalPlayerSessions?.()
+        ?.getExternalPlayerSessions()
         .catch(() => undefined)) ?? [];
     // The newest is the one to show.
     for (const session of open.reverse()) {
@@ -69,7 +69,7 @@ export class ExternalPlaybackService implements ExternalPlayback {
   async replaceSession({ id }: ExternalPlayerSession): Promise<void> {
     this.replacedIds.add(id);
     try {
-      await desktopBridge()?.closeExternalPlayerSession?.(id);
+      await desktopBridge()?.closeExternalPlayerSession(id);
     } finally {
       this.replacedIds.delete(id);
     }

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
-import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { AccountStreams } from '../external/account-streams.service';
 import { ProbeCache } from './vod-probe-cache.service';
@@ -30,7 +30,7 @@ export class StreamProbeService {
 
   /** Never rejects. Who asks the same within half a minute gets the same answer. */
   async probe(url: string, { userAgent, referer, origin }: StreamHeaders = {}): Promise<StreamProbeResult> {
-    if (url === '' || !offersOperations('probeStreamUrl')) return { status: 'unknown' };
+    if (url === '' || !desktopBridge()) return { status: 'unknown' };
     const key = JSON.stringify([url, userAgent, referer, origin]);
     const known = this.cache.get(key) ?? this.running.get(key);
     if (known) return known;

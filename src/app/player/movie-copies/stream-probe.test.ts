@@ -2,19 +2,18 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { StreamProbeService } from './stream-probe.service';
 import { VodProbeCacheService } from './vod-probe-cache.service';
+import { removeHost, standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 const URL = 'http://tv.example/movie/1.mkv';
 const probeStreamUrl = vi.fn();
 
 beforeEach(() => {
   vi.useFakeTimers();
-  page.tivoxDesktop = { probeStreamUrl };
+  standInHost({ probeStreamUrl });
   probeStreamUrl.mockReset().mockResolvedValue({ status: 200, latencyMs: 80 });
 });
 afterEach(() => {
   vi.useRealTimers();
-  delete page.tivoxDesktop;
 });
 
 it.each([
@@ -51,7 +50,7 @@ it('knows nothing after a failure and in the web version, and asks again the nex
   expect(await probes.probe(URL)).toEqual({ status: 'unknown' });
   expect(warn).toHaveBeenCalledOnce();
   expect(await probes.probe(URL)).toMatchObject({ status: 'ok' });
-  delete page.tivoxDesktop;
+  removeHost();
   expect(await probes.probe(`${URL}?2`)).toEqual({ status: 'unknown' });
 });
 

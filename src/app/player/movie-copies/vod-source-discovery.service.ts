@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { TitleSourceRow } from '~common/playback-records';
-import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { commonTitleLanguage } from '~/library/matching/title-keys';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -19,9 +19,7 @@ export class VodSourceDiscovery {
   private readonly logger = createLogger('VodSourceDiscovery');
 
   /** Only the desktop version keeps all catalogues. */
-  get isAvailable(): boolean {
-    return offersOperations('dbFindTitleSources');
-  }
+  readonly isAvailable = desktopBridge() !== undefined;
 
   /** Never rejects. Leaves out the current playlist, except for the copy to keep. */
   async discover({

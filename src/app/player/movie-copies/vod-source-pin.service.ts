@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { OpResult } from '~common/bridge/bridge-records';
 import type { VodSourcePin } from '~common/playback-records';
-import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 
 /**
@@ -37,7 +37,7 @@ export class VodSourcePinService {
   }
 
   private async orElse<T>(fallback: T, complaint: string, request: () => Promise<T>): Promise<T> {
-    if (!offersOperations('dbGetVodSourcePin')) return fallback;
+    if (!desktopBridge()) return fallback;
     try {
       return await request();
     } catch (error) {

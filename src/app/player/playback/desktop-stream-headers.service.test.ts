@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DesktopStreamHeaders } from './desktop-stream-headers.service';
+import { removeHost, standInHost } from '../../../testing/desktop-host';
 
 const setUserAgent = vi.fn<(...args: unknown[]) => Promise<void>>();
 const [view, successor] = [{}, {}];
@@ -14,7 +15,7 @@ const forgotten = (): unknown[] =>
 
 beforeEach(() => {
   setUserAgent.mockReset().mockResolvedValue();
-  vi.stubGlobal('tivoxDesktop', { setUserAgent });
+  standInHost({ setUserAgent });
   headers = TestBed.inject(DesktopStreamHeaders);
 });
 afterEach(() => {
@@ -23,7 +24,7 @@ afterEach(() => {
 });
 
 it('has nothing to wait for in the web version', () => {
-  vi.stubGlobal('tivoxDesktop', undefined);
+  removeHost();
   expect(headers.apply(film, view)).toBeUndefined();
   headers.clear(view);
 });

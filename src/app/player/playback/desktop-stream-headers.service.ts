@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
-import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { findHeaderValue } from '../controller/resolved-playback';
 import { AccountStreams } from '../external/account-streams.service';
@@ -20,7 +20,7 @@ export class DesktopStreamHeaders {
    * begun meanwhile, by any player. Undefined when there is nothing to wait for.
    */
   apply(playback: ResolvedPlayback, player: object): Promise<boolean> | undefined {
-    if (!offersOperations('setUserAgent')) return undefined;
+    if (!desktopBridge()) return undefined;
     if (this.streams.get(player) !== playback.streamUrl) this.clear(player);
     this.streams.set(player, playback.streamUrl);
     const ticket = this.requests.start();

@@ -1,27 +1,26 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { ChannelChange, RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
 import { testProgram } from '~/core/epg/test-program';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { readStoredVolume, storeVolume } from '../controller/player-preferences';
 import { ExternalPlaybackService } from '../external/external-playback.service';
 import { connectRemoteControl } from './remote-control-link';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 let press: (command: RemoteControlCommand) => void;
 let change: (change: ChannelChange) => void;
 let status: RemoteControlStatus;
 
 beforeEach(() => {
   storeVolume(0.5);
-  page.tivoxDesktop = {
+  standInHost({
     onChannelChange: (listener: typeof change) => ((change = listener), vi.fn()),
     onRemoteControlCommand: (listener: typeof press) => ((press = listener), vi.fn()),
     updateRemoteControlStatus: (next: RemoteControlStatus) => Promise.resolve(void (status = next)),
-  };
+  });
 });
-afterEach(() => delete page.tivoxDesktop);
 
 function connect() {
   const [portal, playsInPage] = [signal<'m3u' | undefined>(undefined), signal(true)];

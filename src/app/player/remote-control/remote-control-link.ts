@@ -1,7 +1,6 @@
 import { computed, DestroyRef, effect, inject } from '@angular/core';
 import type { ChannelChange, RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
-import { RuntimeService } from '~/core/bridge/runtime.service';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { programStartMs, programStopMs } from '~/core/epg/program-times';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -32,7 +31,8 @@ interface RemoteControlled {
  */
 export function connectRemoteControl(page: RemoteControlled): void {
   followChannelKeys((direction) => page.step(direction));
-  if (!inject(RuntimeService).supportsRemoteControl) return;
+  const bridge = desktopBridge();
+  if (!bridge) return;
   const logger = createLogger('RemoteControl');
   const offset = inject(SettingsStore).resolvedEpgOffsetMinutes;
   const { activeSession } = inject(ExternalPlaybackService);
@@ -56,9 +56,9 @@ export function connectRemoteControl(page: RemoteControlled): void {
     };
   });
   const report = (current: RemoteControlStatus): void => {
-    askDesktopHost('updateRemoteControlStatus', current).catch((error: unknown) =>
-      logger.warn('Failed to tell the remote control what plays:', error),
-    );
+    bridge
+      .updateRemoteControlStatus(current)
+      .catch((error: unknown) => logger.warn('Failed to tell the remote control what plays:', error));
   };
   let volumeBeforeMute = 1;
   const run = (command: RemoteControlCommand): void => {
@@ -74,14 +74,13 @@ export function connectRemoteControl(page: RemoteControlled): void {
     storeVolume(Math.min(1, Math.max(0, Math.round(wanted * 100) / 100)));
   };
 
-  const bridge = desktopBridge();
   const unsubscribe = [
-    bridge?.onChannelChange?.(({ direction }) => page.step(direction)),
-    bridge?.onRemoteControlCommand?.(run),
+    bridge.onChannelChange(({ direction }) => page.step(direction)),
+    bridge.onRemoteControlCommand(run),
   ];
   effect(() => report(status()));
   inject(DestroyRef).onDestroy(() => {
-    for (const end of unsubscribe) end?.();
+    for (const end of unsubscribe) end();
     report(IDLE);
   });
 }

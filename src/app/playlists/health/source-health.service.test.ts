@@ -6,6 +6,7 @@ import { DataService } from '~/core/data/data.service';
 import { HealthEvidenceService } from '~/core/health/source-health';
 import { SourceHealthService } from './source-health.service';
 import { classifyProbeFailure } from './source-probes';
+import { removeHost, standInHost } from '../../../testing/desktop-host';
 
 const ACTIVE: SourceHealth = { state: 'active', reason: 'available', confirmedInactive: false };
 const LOGIN = { serverUrl: 'http://tv.example.org', username: 'me', password: 'secret' };
@@ -14,19 +15,21 @@ const list = (name: string) => ({ _id: name, url: `http://tv.example.org/${name}
 const probeM3uSource = vi.fn();
 const send = vi.fn();
 let health: SourceHealthService;
+function open(): void {
+  TestBed.resetTestingModule().configureTestingModule({
+    providers: [{ provide: DataService, useValue: { sendIpcEvent: send } }],
+  });
+  health = TestBed.inject(SourceHealthService);
+}
 beforeEach(() => {
   vi.useFakeTimers();
   vi.resetAllMocks();
   probeM3uSource.mockResolvedValue(ACTIVE);
-  Object.assign(window, { tivoxDesktop: { probeM3uSource } });
-  TestBed.configureTestingModule({
-    providers: [{ provide: DataService, useValue: { sendIpcEvent: send } }],
-  });
-  health = TestBed.inject(SourceHealthService);
+  standInHost({ probeM3uSource });
+  open();
 });
 afterEach(() => {
   vi.useRealTimers();
-  Reflect.deleteProperty(window, 'tivoxDesktop');
 });
 
 describe('check of a source', () => {
@@ -90,7 +93,8 @@ describe('check of a source', () => {
 
   it('is empty where nothing can be checked', async () => {
     expect(await health.check({ _id: 'pasted' })).toEqual({ checkedAt: 0 });
-    Reflect.deleteProperty(window, 'tivoxDesktop');
+    removeHost();
+    open();
     expect(await health.check(list('a'))).toEqual({ checkedAt: 0 });
   });
 });

@@ -9,13 +9,13 @@ import { PlaylistRefreshActionService } from './playlist-refresh-action.service'
 
 const list: PlaylistMeta = { _id: 'a', title: 'TV', url: 'http://tv.example.org/list.m3u', count: 7 };
 
-const runtime = { supportsPlaylistRefresh: false, supportsXtreamSqliteDataSource: false };
+const runtime = { isDesktopShell: false, supportsXtreamSqliteDataSource: false };
 const refresh = vi.fn();
 const sendIpcEvent = vi.fn();
 let service: PlaylistRefreshActionService;
 beforeEach(() => {
   vi.resetAllMocks();
-  Object.assign(runtime, { supportsPlaylistRefresh: false, supportsXtreamSqliteDataSource: false });
+  Object.assign(runtime, { isDesktopShell: false, supportsXtreamSqliteDataSource: false });
   TestBed.configureTestingModule({
     providers: [
       { provide: RuntimeService, useValue: runtime },
@@ -34,7 +34,7 @@ it.each<[Partial<PlaylistMeta>, boolean, boolean]>([
   [{}, false, false],
 ])('%j can be refreshed on the web: %s, on the desktop: %s', (fields, web, desktop) => {
   expect(service.canRefresh({ _id: 'a', ...fields })).toBe(web);
-  Object.assign(runtime, { supportsPlaylistRefresh: true, supportsXtreamSqliteDataSource: true });
+  Object.assign(runtime, { isDesktopShell: true, supportsXtreamSqliteDataSource: true });
   expect(service.canRefresh({ _id: 'a', ...fields })).toBe(desktop);
 });
 
@@ -55,7 +55,7 @@ it('refreshes one list after the other, and none that is waiting or being worked
   release();
   expect(asked()).toEqual(['a', 'b']);
 
-  runtime.supportsPlaylistRefresh = true;
+  runtime.isDesktopShell = true;
   await service.refresh(list);
   expect(refresh).toHaveBeenCalledExactlyOnceWith(list);
 });

@@ -27,7 +27,7 @@ export class PlaylistRefreshActionService {
       case 'stalker':
         return false;
       case 'm3u':
-        return Boolean(playlist.url || (playlist.filePath && this.runtime.supportsPlaylistRefresh));
+        return Boolean(playlist.url || (playlist.filePath && this.runtime.isDesktopShell));
     }
   }
 
@@ -49,7 +49,7 @@ export class PlaylistRefreshActionService {
   }
 
   private async refreshM3u(playlist: PlaylistMeta): Promise<void> {
-    if (this.runtime.supportsPlaylistRefresh) return this.requests.refresh(playlist);
+    if (this.runtime.isDesktopShell) return this.requests.refresh(playlist);
     const { _id: id, title = '', url = '', userAgent } = playlist;
     return this.data.sendIpcEvent(PLAYLIST_UPDATE, { id, title, url, userAgent });
   }

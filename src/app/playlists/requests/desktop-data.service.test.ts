@@ -1,11 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { DesktopPushes } from '~common/bridge/desktop-bridge';
 import { OPEN_VLC_PLAYER, XTREAM_REQUEST } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { DesktopDataService } from './desktop-data.service';
 import { PlaylistRequests } from './playlist-requests';
+import { standInHost } from '../../../testing/desktop-host';
 
 const REQUEST = { url: 'http://tv.example.org', params: { action: 'get_series' } };
 
@@ -19,7 +20,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   vi.spyOn(console, 'debug').mockReturnValue();
   const onPlayerError = (listener: typeof playerFails): void => void (playerFails = listener);
-  Object.assign(window, { tivoxDesktop: { xtreamRequest, openInVlc, onPlayerError } });
+  standInHost({ xtreamRequest, openInVlc, onPlayerError });
   TestBed.configureTestingModule({
     providers: [
       { provide: NoticesService, useValue: { show } },
@@ -29,7 +30,6 @@ beforeEach(() => {
   });
   service = TestBed.inject(DesktopDataService);
 });
-afterEach(() => Reflect.deleteProperty(window, 'tivoxDesktop'));
 
 const notices = (): unknown[] => show.mock.calls.map(([key, { params }]) => [key, params]);
 

@@ -3,7 +3,7 @@ import { randomUuid } from '~common/identifiers';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import type { Playlist, PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
 import type { StalkerRequest, XtreamAnswer, XtreamRequest } from '~common/portals/portal-requests';
-import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import type { ExternalPlayerLaunchPayload } from '~/core/data/data.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EXTERNAL_STREAM_OPENER } from './external-stream-opener';
@@ -17,7 +17,7 @@ export class DesktopDataService extends HostDataService {
 
   constructor() {
     super();
-    const unsubscribe = desktopBridge()?.onPlayerError?.(({ player, error, originalError }) => {
+    const unsubscribe = desktopBridge()?.onPlayerError(({ player, error, originalError }) => {
       this.logger.error(`${player} error:`, error, originalError);
       this.showError('HOST.PLAYER_ERROR', { player, reason: error }, 7000);
     });
@@ -37,8 +37,7 @@ export class DesktopDataService extends HostDataService {
   }
 
   protected override async resetConnectivityGuard(url: string): Promise<{ reset: boolean }> {
-    if (!url || !offersOperations('resetHostConnectivityGuard')) return { reset: false };
-    return askDesktopHost('resetHostConnectivityGuard', url);
+    return url ? askDesktopHost('resetHostConnectivityGuard', url) : { reset: false };
   }
 
   protected override refreshAtStart(

@@ -176,7 +176,7 @@ export class PlaylistRequests {
     const hosts = new Set([...this.settings.trustedInsecureTlsHosts().map(normalizeHost), host]);
     const trust = { trustedInsecureTlsHosts: [...hosts] };
     // In effect from now on, also when it can't be stored: the settings tell of that. The host has a copy of its own.
-    await Promise.allSettled([this.settings.updateSettings(trust), desktopBridge()?.updateSettings?.(trust)]);
+    await Promise.allSettled([this.settings.updateSettings(trust), desktopBridge()?.updateSettings(trust)]);
     return true;
   }
 

@@ -2,19 +2,20 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DesktopBridge } from '~common/bridge/desktop-bridge';
 import type { Playlist } from '~common/playlists/playlist';
 import { DesktopPlaylistStorage } from './desktop-playlist-storage';
+import { standInHost } from '../../../testing/desktop-host';
 
 describe('DesktopPlaylistStorage', () => {
   const trust = { trustedPrivateNetworkEpgUrls: [], trustedInsecureTlsHosts: [] };
   const stored: Playlist = { _id: 'a', title: 'Home', favorites: ['x'], userAgent: 'box' };
   const storage = new DesktopPlaylistStorage();
-  let bridge: { [Name in keyof DesktopBridge]: ReturnType<typeof vi.fn> };
+  let bridge: Partial<Record<keyof DesktopBridge, ReturnType<typeof vi.fn>>>;
   beforeEach(() => {
     bridge = {
       dbGetAppPlaylist: vi.fn().mockResolvedValue(stored),
       dbUpsertAppPlaylist: vi.fn().mockResolvedValue({ success: true }),
       importPlaylist: vi.fn().mockResolvedValue(stored),
     };
-    vi.stubGlobal('tivoxDesktop', bridge);
+    standInHost(bridge);
   });
   afterEach(() => vi.unstubAllGlobals());
 

@@ -1,11 +1,10 @@
 import { Injectable } from '@angular/core';
 import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
-import { matchFavoriteChannels } from '~common/playlists/favorite-channels';
 import { unpackChannel } from '~common/playlists/packed-channel';
 import type { M3uChannel, M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
 import { decodeText } from '~common/text/decode-text';
 import { readAhead } from '~/core/async/read-ahead';
-import { askDesktopHost, desktopBridge, offersOperations } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { playlistChanges } from '../records/playlist-patch';
 import {
   type FavoriteChannel,
@@ -29,8 +28,7 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
   }
 
   async read(id: string, { raw = true }: PlaylistReadOptions = {}): Promise<Playlist | undefined> {
-    if (raw || !offersOperations('dbGetAppPlaylistChannels'))
-      return (await askDesktopHost('dbGetAppPlaylist', id)) ?? undefined;
+    if (raw) return (await askDesktopHost('dbGetAppPlaylist', id)) ?? undefined;
     const [playlist, items] = await Promise.all([
       askDesktopHost('dbGetAppPlaylist', id, { content: false }),
       this.readChannels(id),
@@ -52,12 +50,8 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
     return channels;
   }
 
-  async favoriteChannels(id: string): Promise<FavoriteChannel[]> {
-    if (offersOperations('dbGetAppPlaylistFavoriteChannels')) {
-      return askDesktopHost('dbGetAppPlaylistFavoriteChannels', id);
-    }
-    const playlist = await this.read(id);
-    return matchFavoriteChannels(playlist?.favorites, playlist?.playlist?.items ?? []);
+  favoriteChannels(id: string): Promise<FavoriteChannel[]> {
+    return askDesktopHost('dbGetAppPlaylistFavoriteChannels', id);
   }
 
   async exportM3u(id: string): Promise<Blob[]> {
@@ -104,7 +98,7 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
 
 /** The host reads the file itself where it finds it, and then also when the list is refreshed. */
 async function readFile({ file, title }: { file: File; title: string }): Promise<M3uSource> {
-  const filePath = await desktopBridge()?.getPathForFile?.(file);
+  const filePath = await askDesktopHost('getPathForFile', file);
   if (filePath) return { filePath, title };
   return { text: decodeText(new Uint8Array(await file.arrayBuffer())), title };
 }

@@ -1,5 +1,5 @@
 import type { ContentType } from '~common/portals/xtream-records';
-import { offersOperations } from '~/core/bridge/bridge-access';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import type { XtreamDataSource } from './xtream-data-source';
 
 const CONTENT_TYPES: readonly ContentType[] = ['live', 'movie', 'series'];
@@ -31,7 +31,7 @@ export async function resolveXtreamContentId(
   dataSource: Pick<XtreamDataSource, 'getContentByXtreamId'>,
   title: { playlistId: string; type: ContentType; xtreamId: number },
 ): Promise<number> {
-  if (!offersOperations('dbGetContentByXtreamId')) return webContentId(title.type, title.xtreamId);
+  if (!desktopBridge()) return webContentId(title.type, title.xtreamId);
   const row = await dataSource.getContentByXtreamId(title.xtreamId, title.playlistId, title.type);
   if (!row) throw new Error('This title is no longer in the catalogue');
   return row.id;

@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { DatabaseService } from '~/core/database/database.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { XtreamUrlService } from './xtream-url.service';
+import { standInHost } from '../../../testing/desktop-host';
 
 const ACCOUNT = {
   serverUrl: 'http://tv.example.org',
@@ -19,7 +20,7 @@ let urls: XtreamUrlService;
 beforeEach(() => {
   appState.clear();
   probe.mockReset();
-  Object.assign(window, { tivoxDesktop: { xtreamProbeUrl: probe } });
+  standInHost({ xtreamProbeUrl: probe });
   const database = {
     getAppState: async (key: string) => appState.get(key) ?? null,
     setAppState: async (key: string, value: string) => Boolean(appState.set(key, value)),
@@ -32,7 +33,6 @@ beforeEach(() => {
   });
   urls = TestBed.inject(XtreamUrlService);
 });
-afterEach(() => Reflect.deleteProperty(window, 'tivoxDesktop'));
 
 const catchup = (): Promise<string | null> =>
   urls.resolveCatchupUrl('a', ACCOUNT, 7, 1767290400, 1767294000, 'UTC');

@@ -1,12 +1,11 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { TitleMatch } from '~common/portals/xtream-records';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { createTitleMatches, PORTAL_TITLES, type SoughtTitle } from './title-matches';
-
-const page = window as { tivoxDesktop?: Record<string, unknown> };
+import { standInHost } from '../../../testing/desktop-host';
 
 const titleOf = (tmdbId: number, title: string, originalTitle?: string): SoughtTitle => ({
   ...{ tmdbId, mediaType: 'movie', title, originalTitle, year: 1995, posterUrl: null },
@@ -20,11 +19,9 @@ const matchOf = (queryTitle: string, playlistId: string, providerCategoryId: num
   ...{ categoryId: 5, providerCategoryId, trailingYear: null },
 });
 
-afterEach(() => delete page.tivoxDesktop);
-
 function setUp() {
   const dbMatchTitles = vi.fn(async () => [matchOf('Ronin', 'b', 1), matchOf('La Cité', 'c', 9)]);
-  page.tivoxDesktop = { dbMatchTitles };
+  standInHost({ dbMatchTitles });
   const lockedCategory = signal(0);
   const historyState = signal({});
   TestBed.configureTestingModule({

@@ -46,7 +46,7 @@ export class AppUpdatePanelComponent {
   });
 
   constructor() {
-    const stopListening = desktopBridge()?.onAppUpdateStatusChange?.((status) => this.status.set(status));
+    const stopListening = desktopBridge()?.onAppUpdateStatusChange((status) => this.status.set(status));
     inject(DestroyRef).onDestroy(() => stopListening?.());
     void this.follow(askDesktopHost('getAppUpdateStatus'));
   }

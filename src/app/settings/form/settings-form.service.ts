@@ -143,7 +143,7 @@ export class SettingsFormService {
   /** The host reads its settings from a record of its own: players, window, remote control. */
   private async tellHost(): Promise<void> {
     const { downloadFolder: _, ...settings } = this.store.getSettings();
-    const answer = await desktopBridge()?.updateSettings?.(settings);
+    const answer = await desktopBridge()?.updateSettings(settings);
     if (answer?.success === false) throw new Error(answer.error ?? 'The host refused the settings');
   }
 }

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { provideStore } from '@ngrx/store';
 import { provideTranslateService } from '@ngx-translate/core';
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import type { EditableSettings } from '../form/settings-form';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { DataService } from '~/core/data/data.service';
@@ -24,6 +24,7 @@ import { SettingsPlaybackSectionComponent } from '../playback/settings-playback-
 import { SettingsRemoteControlSectionComponent } from '../remote-control/settings-remote-control-section.component';
 import { SettingsResetSectionComponent } from '../reset/settings-reset-section.component';
 import { SETTINGS_SEARCH_ENTRIES } from './settings-search-entries';
+import { standInHost } from '../../../testing/desktop-host';
 
 const SECTIONS: Record<string, Type<unknown>> = {
   general: SettingsGeneralSectionComponent,
@@ -54,23 +55,14 @@ const OPEN_LOCK = {
   initialize: () => Promise.resolve(),
 };
 
-const page = window as { tivoxDesktop?: object };
-afterEach(() => delete page.tivoxDesktop);
-
 it.each(Object.entries(SECTIONS))('each setting of %s leads to a row', async (id, section) => {
-  // A host that can do everything.
-  const answers: Record<string, unknown> = {
-    getEmbeddedMpvSupport: { supported: true, capabilities: { recording: true } },
-    getLocalIpAddresses: ['192.168.1.20'],
-    getAppUpdateStatus: { status: 'idle', channel: 'stable', currentVersion: '1', supportedSelfUpdate: true },
-  };
-  page.tivoxDesktop = new Proxy(
-    {},
-    {
-      get: (_, name: string) =>
-        name.startsWith('on') ? () => () => undefined : () => Promise.resolve(answers[name] ?? null),
-    },
-  );
+  const update = { status: 'idle', channel: 'stable', currentVersion: '1', supportedSelfUpdate: true };
+  standInHost({
+    getEmbeddedMpvSupport: async () => ({ supported: true, capabilities: { recording: true } }),
+    getLocalIpAddresses: async () => ['192.168.1.20'],
+    getAppUpdateStatus: async () => update,
+    installAppUpdate: async () => update,
+  });
   TestBed.configureTestingModule({
     providers: [
       SettingsFormService,

@@ -1,4 +1,8 @@
-import { MPV_SEARCH_KEYWORDS, VLC_SEARCH_KEYWORDS } from '../context/settings-sections';
+import {
+  MPV_SEARCH_KEYWORDS,
+  type SettingsCapability,
+  VLC_SEARCH_KEYWORDS,
+} from '../context/settings-sections';
 
 /** A row of the settings that can be found by words. */
 export interface SettingsSearchEntry {
@@ -11,7 +15,7 @@ export interface SettingsSearchEntry {
   /** In lower case, for all languages. */
   keywords: readonly string[];
   /** What the device must be capable of; without that there is no such row. */
-  requires?: readonly string[];
+  requires?: SettingsCapability;
   /** The row to show while this one is hidden. */
   fallbackId?: string;
 }
@@ -77,7 +81,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.STARTUP_WINDOW_MODE',
     descriptionKey: 'SETTINGS.STARTUP_WINDOW_MODE_DESCRIPTION',
     keywords: ['startup', 'window', 'fullscreen', 'maximized'],
-    requires: ['startup-window-mode'],
+    requires: 'desktop',
   },
   {
     id: 'show-captions',
@@ -99,7 +103,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.PORTAL_CONNECTIVITY_GUARD',
     descriptionKey: 'SETTINGS.PORTAL_CONNECTIVITY_GUARD_DESCRIPTION',
     keywords: ['network', 'offline', 'connection', 'internet', 'vpn'],
-    requires: ['portal-connectivity-guard'],
+    requires: 'desktop',
   },
   {
     id: 'video-player',
@@ -161,7 +165,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.VOD_AUTO_FAILOVER',
     descriptionKey: 'SETTINGS.VOD_AUTO_FAILOVER_DESCRIPTION',
     keywords: ['failover', 'fallback', 'mirror', 'retry', 'movie'],
-    requires: ['vod-multi-source'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -170,7 +174,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.OPEN_EXTERNAL_PLAYER_ON_DOUBLE_CLICK',
     descriptionKey: 'SETTINGS.OPEN_EXTERNAL_PLAYER_ON_DOUBLE_CLICK_DESCRIPTION',
     keywords: ['double click', ...MPV_SEARCH_KEYWORDS, ...VLC_SEARCH_KEYWORDS],
-    requires: ['managed-external-players'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -179,7 +183,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.SHOW_EXTERNAL_PLAYBACK_BAR',
     descriptionKey: 'SETTINGS.SHOW_EXTERNAL_PLAYBACK_BAR_DESCRIPTION',
     keywords: ['playback bar', 'footer', ...MPV_SEARCH_KEYWORDS, ...VLC_SEARCH_KEYWORDS],
-    requires: ['desktop'],
+    requires: 'desktop',
   },
   {
     id: 'embedded-mpv-extra-options',
@@ -187,7 +191,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.EMBEDDED_MPV_EXTRA_OPTIONS',
     descriptionKey: 'SETTINGS.EMBEDDED_MPV_EXTRA_OPTIONS_DESCRIPTION',
     keywords: ['mpv', 'options', 'config', 'hwdec', 'arguments'],
-    requires: ['embedded-mpv'],
+    requires: 'embedded-mpv',
     fallbackId: 'video-player',
   },
   {
@@ -196,7 +200,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.EMBEDDED_MPV_AUTO_RECONNECT',
     descriptionKey: 'SETTINGS.EMBEDDED_MPV_AUTO_RECONNECT_DESCRIPTION',
     keywords: ['mpv', 'reconnect', 'retry', 'buffering'],
-    requires: ['embedded-mpv'],
+    requires: 'embedded-mpv',
     fallbackId: 'video-player',
   },
   {
@@ -205,7 +209,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.RECORDING_FOLDER_LABEL',
     descriptionKey: 'SETTINGS.RECORDING_FOLDER_DESCRIPTION',
     keywords: ['recording', 'record', 'dvr', 'folder', 'directory'],
-    requires: ['recordings'],
+    requires: 'recordings',
   },
   {
     id: 'mpv-player-path',
@@ -213,7 +217,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.MPV_PLAYER_PATH_LABEL',
     descriptionKey: 'SETTINGS.MPV_PLAYER_PATH_DESCRIPTION',
     keywords: [...MPV_SEARCH_KEYWORDS, 'path', 'executable', 'binary'],
-    requires: ['external-player-paths'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -222,7 +226,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.MPV_PLAYER_ARGUMENTS_LABEL',
     descriptionKey: 'SETTINGS.MPV_PLAYER_ARGUMENTS_DESCRIPTION',
     keywords: [...MPV_SEARCH_KEYWORDS, 'arguments', 'flags', 'command line'],
-    requires: ['external-player-paths'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -231,7 +235,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.MPV_REUSE_INSTANCE_LABEL',
     descriptionKey: 'SETTINGS.MPV_REUSE_INSTANCE_DESCRIPTION',
     keywords: [...MPV_SEARCH_KEYWORDS, 'single window', 'instance'],
-    requires: ['external-player-paths'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -240,7 +244,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.VLC_PLAYER_PATH_LABEL',
     descriptionKey: 'SETTINGS.VLC_PLAYER_PATH_DESCRIPTION',
     keywords: [...VLC_SEARCH_KEYWORDS, 'path', 'executable', 'binary'],
-    requires: ['external-player-paths'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -249,7 +253,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.VLC_PLAYER_ARGUMENTS_LABEL',
     descriptionKey: 'SETTINGS.VLC_PLAYER_ARGUMENTS_DESCRIPTION',
     keywords: [...VLC_SEARCH_KEYWORDS, 'arguments', 'flags', 'command line'],
-    requires: ['external-player-paths'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -258,7 +262,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.VLC_REUSE_INSTANCE_LABEL',
     descriptionKey: 'SETTINGS.VLC_REUSE_INSTANCE_DESCRIPTION',
     keywords: [...VLC_SEARCH_KEYWORDS, 'single window', 'instance'],
-    requires: ['external-player-paths'],
+    requires: 'desktop',
     fallbackId: 'video-player',
   },
   {
@@ -267,7 +271,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.EPG_VIEW_MODE',
     descriptionKey: 'SETTINGS.EPG_VIEW_MODE_DESCRIPTION',
     keywords: ['epg', 'tv guide', 'timeline', 'grid', 'programme'],
-    requires: ['epg'],
+    requires: 'desktop',
   },
   {
     id: 'epg-offset',
@@ -275,7 +279,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.EPG_OFFSET_TITLE',
     descriptionKey: 'SETTINGS.EPG_OFFSET_HINT',
     keywords: ['epg', 'timezone', 'time shift', 'offset', 'hours'],
-    requires: ['epg'],
+    requires: 'desktop',
   },
   {
     id: 'epg-sources',
@@ -283,7 +287,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.EPG_SOURCE_LIST_TITLE',
     descriptionKey: 'SETTINGS.EPG_SOURCE_FORMATS_HINT',
     keywords: ['epg', 'xmltv', 'tv guide', 'url', 'refresh', 'clear'],
-    requires: ['epg'],
+    requires: 'desktop',
   },
   {
     id: 'prefer-uploaded-epg',
@@ -291,7 +295,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.PREFER_UPLOADED_EPG_TITLE',
     descriptionKey: 'SETTINGS.PREFER_UPLOADED_EPG_HINT',
     keywords: ['epg', 'xmltv', 'priority', 'provider'],
-    requires: ['epg'],
+    requires: 'desktop',
   },
   {
     id: 'show-dashboard',
@@ -317,14 +321,14 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     dashboardRail('xtream-added', 'XTREAM_ADDED', ['xtream', 'new']),
     dashboardRail('tmdb-trending', 'TMDB_TRENDING', ['tmdb', 'trending']),
     dashboardRail('tmdb-recommendations', 'TMDB_RECOMMENDATIONS', ['tmdb', 'recommendations']),
-  ].map((rail) => ({ ...rail, requires: ['catalogue-database'] })),
+  ].map((rail): SettingsSearchEntry => ({ ...rail, requires: 'desktop' })),
   {
     id: 'remote-control',
     section: 'remote-control',
     labelKey: 'SETTINGS.REMOTE_CONTROL',
     descriptionKey: 'SETTINGS.REMOTE_CONTROL_DESCRIPTION',
     keywords: ['remote', 'phone', 'mobile', 'companion'],
-    requires: ['remote-control'],
+    requires: 'desktop',
   },
   {
     id: 'remote-control-port',
@@ -332,7 +336,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.REMOTE_CONTROL_PORT',
     descriptionKey: 'SETTINGS.REMOTE_CONTROL_PORT_DESCRIPTION',
     keywords: ['remote', 'port', 'network'],
-    requires: ['remote-control'],
+    requires: 'desktop',
     fallbackId: 'remote-control',
   },
   {
@@ -341,7 +345,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.REMOTE_CONTROL_URL',
     descriptionKey: 'SETTINGS.REMOTE_CONTROL_URL_DESCRIPTION',
     keywords: ['remote', 'qr code', 'address', 'ip'],
-    requires: ['remote-control'],
+    requires: 'desktop',
     fallbackId: 'remote-control',
   },
   {
@@ -439,7 +443,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.APP_UPDATE_TITLE',
     descriptionKey: 'SETTINGS.APP_UPDATE_DESCRIPTION',
     keywords: ['update', 'upgrade', 'nightly', 'channel', 'release'],
-    requires: ['self-update'],
+    requires: 'self-update',
     fallbackId: 'version',
   },
   {
@@ -448,7 +452,7 @@ export const SETTINGS_SEARCH_ENTRIES: readonly SettingsSearchEntry[] = [
     labelKey: 'SETTINGS.APP_UPDATE_CHANNEL',
     descriptionKey: 'SETTINGS.APP_UPDATE_CHANNEL_DESCRIPTION',
     keywords: ['update', 'nightly', 'channel', 'release'],
-    requires: ['self-update'],
+    requires: 'self-update',
     fallbackId: 'version',
   },
   {

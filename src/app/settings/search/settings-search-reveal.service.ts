@@ -9,6 +9,7 @@ import {
   Injector,
   type Signal,
 } from '@angular/core';
+import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { type SettingsRevealRequest, SettingsSearchService } from './settings-search.service';
 
 const HIGHLIGHT_MS = 2400;
@@ -27,7 +28,7 @@ export class SettingsSearchRevealService {
   readonly results = this.search.results;
 
   constructor() {
-    void this.search.ensureEmbeddedMpvSupportLoaded();
+    void inject(EmbeddedMpvSupportService).ensureLoaded();
     inject(DestroyRef).onDestroy(() => this.endHighlight());
   }
 

@@ -4,9 +4,12 @@ import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { VodSourceDiscovery } from '~/player/movie-copies/vod-source-discovery.service';
 import { SETTINGS_PLAYLIST_MANAGEMENT } from '~/tv/tv-runtime.service';
-import { meetsRequirements, SETTINGS_SECTIONS, type SettingsSection } from '../context/settings-sections';
+import {
+  SETTINGS_SECTIONS,
+  type SettingsCapability,
+  type SettingsSection,
+} from '../context/settings-sections';
 import { SETTINGS_SEARCH_ENTRIES, type SettingsSearchEntry } from './settings-search-entries';
 import { scoreSettingsEntry, tokenizeSettingsQuery } from './settings-search-score';
 
@@ -27,7 +30,6 @@ export type SettingsRevealRequest = Pick<SettingsSearchEntry, 'id' | 'section' |
 @Injectable({ providedIn: 'root' })
 export class SettingsSearchService {
   private readonly runtime = inject(RuntimeService);
-  private readonly movieCopies = inject(VodSourceDiscovery);
   private readonly hasPlaylistManagement = inject(SETTINGS_PLAYLIST_MANAGEMENT);
   private readonly embeddedMpv = inject(EmbeddedMpvSupportService);
   private readonly translations = inject(TranslateService);
@@ -49,18 +51,10 @@ export class SettingsSearchService {
   readonly pendingReveal = this.pending.asReadonly();
 
   /** What sections and settings may require. */
-  private readonly capabilities = computed<Record<string, boolean>>(() => {
+  private readonly capabilities = computed<Record<SettingsCapability, boolean>>(() => {
     const { runtime } = this;
     return {
       desktop: runtime.isDesktopShell,
-      epg: runtime.supportsEpgImport && runtime.supportsEpgDataManagement,
-      'remote-control': runtime.supportsRemoteControl,
-      'catalogue-database': runtime.supportsPortalActivityStorage,
-      'startup-window-mode': runtime.supportsStartupWindowMode,
-      'portal-connectivity-guard': runtime.supportsPortalConnectivityGuard,
-      'managed-external-players': runtime.supportsManagedExternalPlayers,
-      'external-player-paths': runtime.supportsManagedExternalPlayers,
-      'vod-multi-source': this.movieCopies.isAvailable,
       'playlist-management': this.hasPlaylistManagement,
       'self-update': runtime.supportsSelfUpdate,
       'embedded-mpv': this.embeddedMpv.isSupported() === true,
@@ -68,14 +62,10 @@ export class SettingsSearchService {
     };
   });
 
-  readonly visibleSections = computed(() =>
-    SETTINGS_SECTIONS.filter(({ requires }) => meetsRequirements(requires, this.capabilities())),
-  );
+  readonly visibleSections = computed(() => SETTINGS_SECTIONS.filter((section) => this.isPossible(section)));
   readonly visibleEntries = computed(() => {
     const sections = new Set(this.visibleSections().map(({ id }) => id));
-    return SETTINGS_SEARCH_ENTRIES.filter(
-      ({ section, requires }) => sections.has(section) && meetsRequirements(requires, this.capabilities()),
-    );
+    return SETTINGS_SEARCH_ENTRIES.filter((entry) => sections.has(entry.section) && this.isPossible(entry));
   });
   /** With their texts in the language of the interface. */
   private readonly candidates = computed(() => {
@@ -105,10 +95,6 @@ export class SettingsSearchService {
       .slice(0, limit);
   }
 
-  ensureEmbeddedMpvSupportLoaded(): Promise<void> | undefined {
-    return this.embeddedMpv.ensureLoaded();
-  }
-
   /** Ends the search and opens the section; its page then shows the row. */
   reveal({ id, section, fallbackId }: SettingsRevealRequest): void {
     this.revealListeners.forEach((listener) => listener());
@@ -124,6 +110,10 @@ export class SettingsSearchService {
   onReveal(listener: () => void): () => void {
     this.revealListeners.add(listener);
     return () => this.revealListeners.delete(listener);
+  }
+
+  private isPossible({ requires }: SettingsSection | SettingsSearchEntry): boolean {
+    return !requires || this.capabilities()[requires];
   }
 
   private translate(key: string): string {

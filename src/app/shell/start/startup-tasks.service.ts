@@ -83,7 +83,7 @@ export class StartupTasksService {
     ...settings
   }: AppSettings): Promise<void> {
     try {
-      await desktopBridge()?.updateSettings?.(settings);
+      await desktopBridge()?.updateSettings(settings);
     } catch (error) {
       this.logger.warn('The host could not take over the settings:', error);
     }

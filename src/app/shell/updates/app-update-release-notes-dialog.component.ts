@@ -6,7 +6,7 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { marked } from 'marked';
 import type { AppUpdateReleaseNotes } from '~common/bridge/bridge-records';
-import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { formatMoment } from '~/core/locale/formats';
 import {
   isReleaseNotesNotFoundMessage,
@@ -73,7 +73,8 @@ export class AppUpdateReleaseNotesDialogComponent {
 
   protected async load(direction?: 'previous' | 'next'): Promise<void> {
     if (direction && !this.canGo()[direction]) return;
-    if (!offersOperations('getAppUpdateReleaseNotes')) {
+    const getNotes = desktopBridge()?.getAppUpdateReleaseNotes;
+    if (!getNotes) {
       this.failure.set({ isNotFound: false, message: '' });
       return;
     }
@@ -81,7 +82,7 @@ export class AppUpdateReleaseNotesDialogComponent {
     this.isLoading.set(true);
     this.failure.set(null);
     try {
-      const notes = await askDesktopHost('getAppUpdateReleaseNotes', {
+      const notes = await getNotes({
         ...(version && { version }),
         ...(direction && { direction }),
         ...(!direction && this.data.fallbackToLatest && { fallbackToLatest: true }),

@@ -23,7 +23,7 @@ export class ProgramReloadService {
       .pipe(filter(({ type }) => type === 'VERSION_READY'))
       .subscribe(() => this.tellNewVersion());
     this.updates.unrecoverable.subscribe(() => this.tellMissingPart());
-    desktopBridge()?.onReplacementRequested?.((request) => void this.makeWay(request));
+    desktopBridge()?.onReplacementRequested((request) => void this.makeWay(request));
   }
 
   private async makeWay(request: number): Promise<void> {

@@ -36,7 +36,7 @@ export class UpdateNotificationPanelComponent {
   });
 
   constructor() {
-    const unsubscribe = desktopBridge()?.onAppUpdateStatusChange?.((status) => this.status.set(status));
+    const unsubscribe = desktopBridge()?.onAppUpdateStatusChange((status) => this.status.set(status));
     inject(DestroyRef).onDestroy(() => unsubscribe?.());
     void this.follow(askDesktopHost('getAppUpdateStatus'));
   }

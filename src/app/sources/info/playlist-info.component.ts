@@ -67,7 +67,7 @@ export class PlaylistInfoComponent {
   protected readonly canRefreshAtStart =
     this.isList &&
     Boolean(this.source().url || this.source().filePath) &&
-    inject(RuntimeService).supportsPlaylistRefresh;
+    inject(RuntimeService).isDesktopShell;
   protected readonly hasGuides = this.isList && inject(EpgBridgeService).supportsImport;
 
   constructor() {

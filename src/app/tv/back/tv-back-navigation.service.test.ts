@@ -7,6 +7,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { TV_USER_AGENT } from '../tv-runtime.service';
 import { TvBackNavigationService } from './tv-back-navigation.service';
+import { standInHost } from '../../../testing/desktop-host';
 
 const LG = 'Mozilla/5.0 (Web0S; Linux/SmartTV)';
 const router = { url: '', navigateByUrl: vi.fn(), events: NEVER };
@@ -40,12 +41,11 @@ function place(html: string): HTMLElement {
 const exitDialog = (): Element | null => document.querySelector('app-navigation-back-exit-dialog');
 
 beforeEach(() => {
-  Object.assign(window, { tivoxDesktop: { closeWindow } });
+  standInHost({ closeWindow });
 });
 afterEach(() => {
   TestBed.resetTestingModule();
   document.body.replaceChildren();
-  delete (window as { tivoxDesktop?: unknown }).tivoxDesktop;
   vi.clearAllMocks();
 });
 

@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
+import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { ViewCommandsService } from '~/navigation/view-commands.service';
 import { SettingsSearchService } from '~/settings/search/settings-search.service';
 import type { CommandBuilderContext, PaletteCommand } from './palette-command';
@@ -22,22 +23,22 @@ export class CommandPaletteService {
   private readonly dialogs = inject(MatDialog);
   private readonly destroyRef = inject(DestroyRef);
   private readonly viewCommands = inject(ViewCommandsService);
-  private readonly playerCommands = inject(PlayerSwitchCommandsService);
+  private readonly embeddedMpv = inject(EmbeddedMpvSupportService);
   private readonly settingsSearch = inject(SettingsSearchService);
   private readonly recentCommands = inject(RecentCommandsService);
   private dialog?: PaletteDialog;
   private isOpening = false;
+
+  constructor() {
+    inject(PlayerSwitchCommandsService);
+  }
 
   /** Opens the palette with a text to search for, or closes the open one. */
   async openCommandPalette(builder: CommandBuilderContext, query: string): Promise<void> {
     if (this.dialog) return this.dialog.close();
     if (this.isOpening) return;
     this.isOpening = true;
-    await Promise.allSettled([
-      this.playerCommands.ensureEmbeddedMpvSupportLoaded(),
-      this.settingsSearch.ensureEmbeddedMpvSupportLoaded(),
-      this.recentCommands.loaded,
-    ]);
+    await Promise.allSettled([this.embeddedMpv.ensureLoaded(), this.recentCommands.loaded]);
     this.isOpening = false;
     if (!this.destroyRef.destroyed) this.open(builder, query);
   }

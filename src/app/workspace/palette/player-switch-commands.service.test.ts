@@ -1,11 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { ViewCommandsService } from '~/navigation/view-commands.service';
 import { resolveWorkspaceCommand } from './palette-command';
 import { PlayerSwitchCommandsService } from './player-switch-commands.service';
+import { standInHost } from '../../../testing/desktop-host';
 
 const notices = { show: vi.fn() };
 
@@ -16,9 +18,10 @@ beforeEach(() =>
 );
 afterEach(() => vi.unstubAllGlobals());
 
-async function playersWith(bridge: object | undefined): Promise<string> {
-  vi.stubGlobal('tivoxDesktop', bridge);
-  await TestBed.inject(PlayerSwitchCommandsService).ensureEmbeddedMpvSupportLoaded();
+async function playersWith(bridge: Parameters<typeof standInHost>[0]): Promise<string> {
+  if (bridge) standInHost(bridge);
+  TestBed.inject(PlayerSwitchCommandsService);
+  await TestBed.inject(EmbeddedMpvSupportService).ensureLoaded();
   return TestBed.inject(ViewCommandsService)
     .commands()
     .map((command) => resolveWorkspaceCommand(command, (key) => key))
@@ -27,25 +30,19 @@ async function playersWith(bridge: object | undefined): Promise<string> {
     .join(', ');
 }
 
-const ignore = (): void => undefined;
 const WEB_PLAYERS = 'videojs (in use), html5, artplayer';
 
 it.each([
   ['the web version', undefined, WEB_PLAYERS],
   [
     'a desktop with every player',
-    {
-      openInMpv: ignore,
-      openInVlc: ignore,
-      prepareEmbeddedMpv: ignore,
-      getEmbeddedMpvSupport: () => Promise.resolve({ supported: true }),
-    },
+    { getEmbeddedMpvSupport: () => Promise.resolve({ supported: true }) },
     `${WEB_PLAYERS}, embedded-mpv, mpv, vlc`,
   ],
   [
     'a desktop that can not tell',
-    { prepareEmbeddedMpv: ignore, getEmbeddedMpvSupport: () => Promise.reject(new Error('gone')) },
-    WEB_PLAYERS,
+    { getEmbeddedMpvSupport: () => Promise.reject(new Error('gone')) },
+    `${WEB_PLAYERS}, mpv, vlc`,
   ],
 ])('offers the players of %s', async (_what, bridge, players) => {
   vi.spyOn(console, 'warn').mockReturnValue();

@@ -1,10 +1,9 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import type { VideoPlayer } from '~common/settings/app-settings';
-import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
+import { EmbeddedMpvSupportService } from '~/core/bridge/embedded-mpv-support.service';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
-import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { ViewCommandsService, type WorkspaceCommand } from '~/navigation/view-commands.service';
 
@@ -29,8 +28,6 @@ const PLAYER_SWITCH_COMMANDS: PlayerSwitchCommand[] = [
 ];
 const FIRST_PRIORITY = 90;
 
-const logger = createLogger('PlayerSwitchCommandsService');
-
 /** Adds a command for each video player to the palette, so that the choice needs no visit to the settings. */
 @Injectable({ providedIn: 'root' })
 export class PlayerSwitchCommandsService {
@@ -38,8 +35,7 @@ export class PlayerSwitchCommandsService {
   private readonly settings = inject(SettingsStore);
   private readonly notices = inject(NoticesService);
   private readonly translate = injectTranslator();
-  private readonly hasEmbeddedMpv = signal(false);
-  private probe?: Promise<void>;
+  private readonly embeddedMpv = inject(EmbeddedMpvSupportService);
 
   constructor() {
     const viewCommands = inject(ViewCommandsService);
@@ -47,21 +43,6 @@ export class PlayerSwitchCommandsService {
       viewCommands.registerCommand(this.toCommand(command, FIRST_PRIORITY + index)),
     );
     inject(DestroyRef).onDestroy(() => removals.forEach((remove) => remove()));
-  }
-
-  /** Resolves once it is known whether videos can play in this window with mpv. Asks once and never rejects. */
-  ensureEmbeddedMpvSupportLoaded(): Promise<void> {
-    return (this.probe ??= this.askForEmbeddedMpv());
-  }
-
-  private async askForEmbeddedMpv(): Promise<void> {
-    if (!this.runtime.supportsEmbeddedMpv || !offersOperations('getEmbeddedMpvSupport')) return;
-    try {
-      const answer = await askDesktopHost('getEmbeddedMpvSupport');
-      this.hasEmbeddedMpv.set(answer?.supported === true);
-    } catch (error) {
-      logger.warn('Failed to verify embedded MPV support for the command palette.', error);
-    }
   }
 
   private toCommand({ player, nameKey, keywords }: PlayerSwitchCommand, priority: number): WorkspaceCommand {
@@ -79,7 +60,7 @@ export class PlayerSwitchCommandsService {
       keywords: () => [...keywords, this.translate(nameKey).toLowerCase()],
       visible: () => {
         if (isExternal) return this.runtime.supportsManagedExternalPlayers;
-        return player !== 'embedded-mpv' || this.hasEmbeddedMpv();
+        return player !== 'embedded-mpv' || this.embeddedMpv.isSupported() === true;
       },
       enabled: () => this.settings.player() !== player,
       run: () => void this.switchTo(player, nameParams()),

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { KeyboardShortcutsService } from './keyboard-shortcuts.service';
 import type { ShortcutsDialogData } from './workspace-keyboard-shortcuts-dialog.component';
+import { standInHost } from '../../../testing/desktop-host';
 
 const bridge = {
   platform: 'linux',
@@ -24,8 +25,8 @@ function press(key: string, more: KeyboardEventInit = {}, target: EventTarget = 
   );
 }
 
-beforeEach(() => {
-  TestBed.configureTestingModule({
+function openPage(): void {
+  TestBed.resetTestingModule().configureTestingModule({
     providers: [
       KeyboardShortcutsService,
       provideTranslateService(),
@@ -33,11 +34,11 @@ beforeEach(() => {
     ],
   });
   TestBed.inject(KeyboardShortcutsService);
-});
+}
+beforeEach(openPage);
 
 afterEach(() => {
   closed.next();
-  vi.unstubAllGlobals();
   vi.clearAllMocks();
   document.body.replaceChildren();
 });
@@ -70,7 +71,8 @@ describe('in a browser', () => {
 });
 
 it('in the desktop window full screen and zoom work from text fields too', async () => {
-  vi.stubGlobal('tivoxDesktop', bridge);
+  standInHost(bridge);
+  openPage();
   const field = document.body.appendChild(document.createElement('input'));
   expect(press('F11', {}, field)).toBe(true);
   expect(press('F11', { repeat: true })).toBe(false);

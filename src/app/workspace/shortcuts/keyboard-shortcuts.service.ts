@@ -1,6 +1,6 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
-import { askDesktopHost, offersOperations } from '~/core/bridge/bridge-access';
+import { desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { isTextInputTarget } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
@@ -62,15 +62,17 @@ export class KeyboardShortcutsService {
   /** Not while a player fills the screen; the key ends that. */
   private toggleFullScreen({ key, repeat, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
     if (key !== 'F11' || repeat || ctrlKey || metaKey || altKey || shiftKey) return false;
-    if (this.document.fullscreenElement || !offersOperations('toggleFullScreenWindow')) return false;
-    void askDesktopHost('toggleFullScreenWindow').catch(() => undefined);
+    const bridge = desktopBridge();
+    if (this.document.fullscreenElement || !bridge) return false;
+    void bridge.toggleFullScreenWindow().catch(() => undefined);
     return true;
   }
 
   private zoom(event: KeyboardEvent): boolean {
     const direction = matchZoomShortcut(event, { isMac: this.runtime.isMacOS });
-    if (!direction || !offersOperations('adjustZoomLevel')) return false;
-    void askDesktopHost('adjustZoomLevel', direction).catch(() => undefined);
+    const zoom = desktopBridge()?.adjustZoomLevel;
+    if (!direction || !zoom) return false;
+    void zoom(direction).catch(() => undefined);
     return true;
   }
 }

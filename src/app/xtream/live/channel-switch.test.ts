@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { ChannelChange, RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { openLivePage } from './live-page-fixture';
+import { standInHost } from '../../../testing/desktop-host';
 
-const page = window as { tivoxDesktop?: object };
 const updateRemoteControlStatus = vi.fn<(status: RemoteControlStatus) => Promise<void>>(
   async () => undefined,
 );
@@ -12,13 +12,18 @@ let step: (change: ChannelChange) => void;
 let run: (command: RemoteControlCommand) => void;
 
 beforeEach(() => {
-  page.tivoxDesktop = {
+  standInHost({
     updateRemoteControlStatus,
-    onChannelChange: (listener: typeof step) => void (step = listener),
-    onRemoteControlCommand: (listener: typeof run) => void (run = listener),
-  };
+    onChannelChange: (listener: typeof step) => {
+      step = listener;
+      return () => undefined;
+    },
+    onRemoteControlCommand: (listener: typeof run) => {
+      run = listener;
+      return () => undefined;
+    },
+  });
 });
-afterEach(() => delete page.tivoxDesktop);
 
 it('lets a remote control walk the list in which the last channel was chosen', async () => {
   const { live, store, switcher, channels, lockedIds } = await openLivePage();

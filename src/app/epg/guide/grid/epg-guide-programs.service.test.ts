@@ -11,6 +11,7 @@ import {
 } from '../epg-guide-source';
 import { EpgGuideProgramsService } from './epg-guide-programs.service';
 import { EpgGuideViewState } from './epg-guide-view-state';
+import { standInHost } from '../../../../testing/desktop-host';
 
 const channelsNamed = (count: number): EpgGuideChannel[] =>
   Array.from({ length: count }, (_, index) => ({
@@ -97,7 +98,7 @@ it('drops answers that belong to another day, and takes a failure for no program
 it('asks again when a guide was read, and shows what it had until then', async () => {
   let report: (progress: Partial<EpgImportProgress>) => void = () => undefined;
   const onEpgProgress = (listener: typeof report): void => void (report = listener);
-  vi.stubGlobal('tivoxDesktop', { onEpgProgress });
+  standInHost({ onEpgProgress });
   const [first, second] = channelsNamed(2);
   create([first, second]);
   programs.ensureLoaded([first, second]);

@@ -18,7 +18,7 @@ export class UnwatchedRecordings {
   private readonly unwatched = new Map<string, Unwatched>();
 
   constructor() {
-    const unsubscribe = desktopBridge()?.onEmbeddedMpvSessionUpdate?.((session) => {
+    const unsubscribe = desktopBridge()?.onEmbeddedMpvSessionUpdate((session) => {
       const known = this.unwatched.get(session.id);
       if (!known) return;
       known.session = session;
