@@ -195,6 +195,16 @@ test('takes an account from the address that its provider sent, and long texts a
   expect(await isKeptFromOpening(), 'also where nobody takes it').toBe(true);
 });
 
+test('can be filled in and sent in a low window', async ({ page, demo }) => {
+  await page.goto('/');
+  await openForm(page, 'Xtream');
+  await page.setViewportSize({ width: 546, height: 260 });
+  await expect(fieldOf(page, 'Server URL')).toBeInViewport({ ratio: 1 });
+  await fill(page, { 'Server URL': demo, Username: 'demo', Password: 'demo' });
+  await dialogOf(page).getByRole('button', { name: 'Add', exact: true }).click();
+  await expect(dialogOf(page)).toBeHidden();
+});
+
 test('can be used with the keyboard alone', async ({ page, demo }) => {
   await page.goto('/workspace/sources');
   const press = async (...keys: string[]): Promise<void> => {

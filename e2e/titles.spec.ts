@@ -29,6 +29,18 @@ test.describe('pages of films and series', () => {
   }
 });
 
+test('the main button of a film is in sight in low windows', async ({ page }) => {
+  for (const [width, height] of [
+    [1093, 500],
+    [740, 304],
+    [360, 540],
+  ]) {
+    await page.setViewportSize({ width, height });
+    await page.goto('/dev/film');
+    await expect(page.getByRole('button', { name: 'Resume 48:12' })).toBeInViewport({ ratio: 1 });
+  }
+});
+
 test('a category of 200,000 films is refined, and gone through with the arrow keys', async ({ page }) => {
   await page.goto('/dev/films');
   const film = (name: string): Locator => page.getByRole('button', { name, exact: true });

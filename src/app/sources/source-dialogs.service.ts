@@ -20,7 +20,6 @@ export class SourceDialogsService {
         data: { kind } satisfies AddPlaylistDialogData,
         width: '640px',
         maxWidth: 'calc(100vw - 32px)',
-        maxHeight: '90vh',
         // The tabs come first, but the first field is what one wants.
         autoFocus: 'form :is(input, textarea, button):not([hidden])',
       },

@@ -14,7 +14,7 @@ export class EpgMapping {
   async open(channel: MappedChannel): Promise<boolean> {
     const dialog = this.dialogs.open<EpgMappingDialogComponent, MappedChannel, boolean>(
       EpgMappingDialogComponent,
-      { data: channel, width: '500px', maxWidth: 'calc(100vw - 32px)', maxHeight: '90vh' },
+      { data: channel, width: '500px', maxWidth: 'calc(100vw - 32px)' },
     );
     return (await firstValueFrom(dialog.afterClosed(), { defaultValue: false })) === true;
   }

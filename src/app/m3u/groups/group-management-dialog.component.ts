@@ -71,7 +71,6 @@ export class GroupManagementDialogComponent {
       data,
       width: '500px',
       maxWidth: 'calc(100vw - 32px)',
-      maxHeight: '90vh',
     });
   }
 

@@ -54,7 +54,6 @@ export class CategoryPanelActions {
         data: dialog.data,
         width: '500px',
         maxWidth: 'calc(100vw - 32px)',
-        maxHeight: '90vh',
       })
       .afterClosed()
       .pipe(takeUntilDestroyed(this.destroyRef))

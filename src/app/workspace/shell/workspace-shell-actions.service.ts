@@ -41,6 +41,6 @@ export class WorkspaceShellActionsService implements WorkspaceShellActions {
 
   private async openDialog(load: (() => Promise<Type<unknown>>) | undefined, data: unknown): Promise<void> {
     const dialog = await load?.();
-    if (dialog) this.dialogs.open(dialog, { data, width: '80%', maxWidth: '1200px', maxHeight: '90vh' });
+    if (dialog) this.dialogs.open(dialog, { data, width: '80%', maxWidth: '1200px' });
   }
 }
