@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { stepToRight } from '~/core/dom/keyboard';
 import { injectTranslator } from '~/core/locale/translator';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
@@ -37,7 +38,7 @@ export class FacetFilterStripComponent {
   protected onKey(event: KeyboardEvent): void {
     const { key, target } = event;
     if (this.isOnTv || !(target instanceof Element) || !(key === 'ArrowRight' || key === 'ArrowLeft')) return;
-    const isForward = (key === 'ArrowRight') === (getComputedStyle(target).direction !== 'rtl');
+    const isForward = (key === 'ArrowRight') === stepToRight(target) > 0;
     const chip = isForward ? target.nextElementSibling : target.previousElementSibling;
     if (moveFocusTo(chip as HTMLElement | undefined)) event.preventDefault();
   }

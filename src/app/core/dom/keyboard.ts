@@ -21,6 +21,11 @@ export function commandKey(event: KeyboardEvent): string | null {
   return (ctrlKey || metaKey) && !altKey ? keyName(event) : null;
 }
 
+/** Where arrow right leads in what is written there: 1 onwards, and -1 back where lines run from right to left. */
+export function stepToRight(element: Element): 1 | -1 {
+  return getComputedStyle(element).direction === 'rtl' ? -1 : 1;
+}
+
 /**
  * Hears keys anywhere on a page, where no field, menu or dialog needs them. `act` answers whether it did something. To be
  * called where the page may inject.

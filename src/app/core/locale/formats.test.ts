@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { afterEach, expect, it } from 'vitest';
-import { followLanguage, formatMoment, formatNumber, formatUnit } from './formats';
+import { followLanguage, formatMoment, formatNumber, formatTimes, formatUnit } from './formats';
 
 const evening = new Date(2026, 0, 5, 20, 5);
 afterEach(() => followLanguage());
@@ -24,4 +24,13 @@ it.each([
     ].map((text) => text.replace(/\u00a0/g, ' ').replace(/[\u2068\u2069]/g, '')),
   ).toEqual([clock, day, date, hour, size, number]);
   expect(formatMoment(NaN, 'clock')).toBe('');
+});
+
+it('lets a range of times run from left to right in every language', () => {
+  const later = new Date(2026, 0, 5, 21, 0);
+  expect(formatTimes(evening, later)).toBe('20:05 – 21:00');
+  expect(formatTimes(evening, NaN)).toBe('20:05');
+  followLanguage(signal('ar'));
+  expect(formatTimes(evening, later).replace(/[\u2068]|\u2069(?!$)/g, '')).toBe('\u206620:05 – 21:00\u2069');
+  expect(formatTimes(NaN, NaN)).toBe('');
 });

@@ -16,6 +16,7 @@ function formatLocale(): string {
   return locale === 'en' ? 'en-GB' : locale;
 }
 
+const isRightToLeft = (): boolean => textDirection(language?.() ?? '') === 'rtl';
 export const isInEnglish = (): boolean => formatLocale() === 'en-GB';
 
 const formatters = new Map<string, Intl.DateTimeFormat | Intl.NumberFormat>();
@@ -63,7 +64,14 @@ export function formatMoment(time: Date | number | string, form: MomentForm): st
   const day = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
   const text = formatter.format(day + (date.getHours() * 60 + date.getMinutes()) * 60_000);
   // In a line that runs the other way, day and time would mix.
-  return textDirection(language?.() ?? '') === 'rtl' ? `\u2068${text}\u2069` : text;
+  return isRightToLeft() ? `\u2068${text}\u2069` : text;
+}
+
+/** When something begins and ends, such as "20:05 – 21:00", as far as it is known. Time runs to the right everywhere. */
+export function formatTimes(...times: (Date | number | string)[]): string {
+  const known = times.map((time) => formatMoment(time, 'clock')).filter((time) => time !== '');
+  const text = known.join(' – ');
+  return isRightToLeft() && text ? `\u2066${text}\u2069` : text;
 }
 
 /** Without `decimals` as many as the number has, at most three. */

@@ -13,6 +13,7 @@ import {
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { stepToRight } from '~/core/dom/keyboard';
 import type { DashboardRailCard } from '../cards/dashboard-rail-card';
 import { buildPreviewSlide, type DashboardHeroSlide } from './hero-slides';
 import { HeroBackdropComponent } from './hero-backdrop.component';
@@ -105,18 +106,18 @@ export class DashboardHeroComponent {
   }
 
   protected onDotKey(event: KeyboardEvent): void {
-    const forth = getComputedStyle(event.currentTarget as Element).direction === 'rtl' ? -1 : 1;
-    const step = { ArrowRight: forth, ArrowLeft: -forth }[event.key];
+    const right = stepToRight(event.currentTarget as Element);
+    const step = { ArrowRight: right, ArrowLeft: -right }[event.key];
     if (step === undefined || event.defaultPrevented) return;
     event.preventDefault();
     this.show(this.activeIndex() + step);
     this.dots()[this.activeIndex()]?.nativeElement.focus();
   }
 
-  protected onRelease({ pointerType, clientX }: PointerEvent): void {
+  protected onRelease({ pointerType, clientX, currentTarget }: PointerEvent): void {
     const distance = clientX - this.pressedAt;
     if (pointerType === 'touch' && Math.abs(distance) > SWIPE_PX) {
-      this.show(this.activeIndex() - Math.sign(distance));
+      this.show(this.activeIndex() - Math.sign(distance) * stepToRight(currentTarget as Element));
     }
   }
 

@@ -1,10 +1,6 @@
 import type { EpgProgram } from '~common/guide-records';
-import {
-  formatClockTime,
-  programStartMs,
-  programStopMs,
-  resolveProgramProgress,
-} from '~/core/epg/program-times';
+import { programStartMs, programStopMs, resolveProgramProgress } from '~/core/epg/program-times';
+import { formatTimes } from '~/core/locale/formats';
 import type { NowPlaying } from '../cards/dashboard-rail-card';
 
 /** What a card says of a programme; null when there is nothing to say. */
@@ -14,13 +10,14 @@ export function buildNowPlayingDetails(
   offsetMinutes = 0,
 ): NowPlaying | null {
   if (!program) return null;
-  const start = formatClockTime(programStartMs(program, offsetMinutes));
-  const stop = formatClockTime(programStopMs(program, offsetMinutes));
   const description = program.desc?.trim();
   const category = program.category?.trim();
   const details: NowPlaying = {
     nowPlayingTitle: program.title.trim() || null,
-    nowPlayingTimeRange: start && stop && `${start} – ${stop}`,
+    nowPlayingTimeRange: formatTimes(
+      programStartMs(program, offsetMinutes),
+      programStopMs(program, offsetMinutes),
+    ),
     nowPlayingProgress: resolveProgramProgress(program, nowMs, offsetMinutes),
     ...(description && { nowPlayingDescription: description }),
     ...(category && { nowPlayingCategory: category }),

@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { formatDownloadSize } from '~/core/byte-size';
 import { addEpgOffset } from '~/core/epg/epg-clock';
 import { HostTextPipe } from '~/core/locale/host-text';
+import { formatTimes } from '~/core/locale/formats';
 import { MomentPipe } from '~/core/locale/moment.pipe';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RecordingsService } from '~/library/downloads/recordings.service';
@@ -53,6 +54,7 @@ export class RecordingDetailComponent {
   private readonly settings = inject(SettingsStore);
   private readonly actions = inject(RecordingActionsService);
 
+  protected readonly formatTimes = formatTimes;
   protected readonly item = computed(() => {
     const id = Number(this.recordingId());
     return this.recordings.recordings().find((recording) => recording.id === id);

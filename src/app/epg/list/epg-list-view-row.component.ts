@@ -1,7 +1,8 @@
 import { Component, computed, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { formatClockTime, minutesLeft } from '~/core/epg/program-times';
+import { minutesLeft } from '~/core/epg/program-times';
+import { formatTimes } from '~/core/locale/formats';
 import type { EpgListRow } from './epg-list-rows';
 
 /** A programme in the list of a day. It only reports what the user does. */
@@ -27,8 +28,6 @@ export class EpgListViewRowComponent {
   readonly info = output();
 
   protected readonly isPlaying = computed(() => this.row().isActive && this.row().when === 'past');
-  protected readonly times = computed(
-    () => `${formatClockTime(this.row().startMs)} – ${formatClockTime(this.row().stopMs)}`,
-  );
+  protected readonly times = computed(() => formatTimes(this.row().startMs, this.row().stopMs));
   protected readonly minutesLeft = computed(() => minutesLeft(this.row().stopMs, this.nowMs()));
 }

@@ -2,12 +2,12 @@ import { Component, computed, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
-  formatClockTime,
   hasProgramTitle,
   minutesUntilEnd,
   resolveProgramProgress,
   toEpgDisplayMs,
 } from '~/core/epg/program-times';
+import { formatTimes } from '~/core/locale/formats';
 import type { EpgPanelSummary } from './epg-panel';
 
 /** The one line of a collapsed panel: what is on, or what plays from the archive. */
@@ -34,10 +34,8 @@ export class EpgPanelSummaryComponent {
   protected readonly minutesLeft = computed(() =>
     minutesUntilEnd(this.program() ?? {}, this.nowMs(), this.offsetMinutes()),
   );
-  protected readonly times = computed(() =>
-    [this.program()?.start, this.program()?.stop]
-      .map((time) => formatClockTime(toEpgDisplayMs(time, this.offsetMinutes()) ?? NaN))
-      .filter((time) => time !== '')
-      .join(' – '),
-  );
+  protected readonly times = computed(() => {
+    const times = [this.program()?.start, this.program()?.stop];
+    return formatTimes(...times.map((time) => toEpgDisplayMs(time, this.offsetMinutes()) ?? NaN));
+  });
 }

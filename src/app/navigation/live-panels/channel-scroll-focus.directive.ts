@@ -29,8 +29,8 @@ export class ChannelScrollFocusDirective {
   protected onKey(event: KeyboardEvent): void {
     if (this.tv.tvFocusEnabled() || event.defaultPrevented || hasModifier(event)) return;
     if (isInInactivePanel(this.list)) return;
-    if (event.key === 'ArrowLeft' && this.list.id === LIVE_CHANNELS_ID) focusSelectedCategory(event);
+    if (this.list.id === LIVE_CHANNELS_ID) focusSelectedCategory(event, this.list);
     // It scrolls the list, and is not to pause the player too.
-    else if (event.key === ' ' && event.target === this.list) event.stopPropagation();
+    if (event.key === ' ' && event.target === this.list) event.stopPropagation();
   }
 }

@@ -1,3 +1,4 @@
+import { stepToRight } from '~/core/dom/keyboard';
 import { hasModifier, isElementShown } from '~/core/dom/page-state';
 
 const INACTIVE_PANEL = '[inert], .sidebar-collapsed, .context-panel--collapsed';
@@ -18,14 +19,17 @@ export function restoreFocusIfLost(element: HTMLElement | null | undefined): voi
   if (element?.isConnected && isLost) element.focus();
 }
 
-/** Arrow right on the selected category leads into the channel list. On a TV the arrows have their own way. */
+/** The arrow key towards the channel list leads there from the selected category. On a TV the arrows have their own way. */
 export function focusLiveChannelsFromCategory(event: KeyboardEvent, tvFocusEnabled = false): void {
   const item = event.currentTarget;
-  if (tvFocusEnabled || event.key !== 'ArrowRight' || event.defaultPrevented || hasModifier(event)) return;
-  if (item instanceof Element && item.ariaCurrent === 'true') moveFocus(event, `#${LIVE_CHANNELS_ID}`);
+  if (tvFocusEnabled || event.defaultPrevented || hasModifier(event) || !(item instanceof Element)) return;
+  const key = stepToRight(item) > 0 ? 'ArrowRight' : 'ArrowLeft';
+  if (event.key === key && item.ariaCurrent === 'true') moveFocus(event, `#${LIVE_CHANNELS_ID}`);
 }
 
-export function focusSelectedCategory(event: KeyboardEvent): void {
+/** The way back from the channel list. */
+export function focusSelectedCategory(event: KeyboardEvent, list: Element): void {
+  if (event.key !== (stepToRight(list) > 0 ? 'ArrowLeft' : 'ArrowRight')) return;
   // Out of sight it is not drawn; the list then leads to one that is.
   moveFocus(event, `#${PORTAL_CATEGORIES_ID} [aria-current="true"]`, `#${PORTAL_CATEGORIES_ID}`);
 }

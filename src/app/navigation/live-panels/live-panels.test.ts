@@ -120,12 +120,17 @@ describe('the panels of a live page', () => {
 });
 
 describe('the keyboard in the lists of a live page', () => {
-  it('moves between the channels and the chosen category', async () => {
+  it.each([
+    ['ltr', 'ArrowRight', 'ArrowLeft'],
+    ['rtl', 'ArrowLeft', 'ArrowRight'],
+  ])('moves between the channels and the chosen category (%s)', async (direction, onwards, back) => {
     await open();
+    page.nativeElement.dir = direction;
     find('.channel-content').focus();
-    expect([press('ArrowLeft'), focusedId()]).toEqual(['unseen', 'category']);
-    expect([press('ArrowRight', { altKey: true }), focusedId()]).toEqual(['seen', 'category']);
-    expect([press('ArrowRight'), focusedId()]).toEqual(['unseen', 'channel']);
+    expect([press(back), focusedId()]).toEqual(['unseen', 'category']);
+    expect([press(onwards, { altKey: true }), focusedId()]).toEqual(['seen', 'category']);
+    expect([press(back), focusedId()]).toEqual(['seen', 'category']);
+    expect([press(onwards), focusedId()]).toEqual(['unseen', 'channel']);
   });
 
   it('is not noticed by the player where it moves the focus or scrolls', async () => {

@@ -1,4 +1,5 @@
 import { Component, DestroyRef, ElementRef, inject, input, output, ViewEncapsulation } from '@angular/core';
+import { stepToRight } from '~/core/dom/keyboard';
 import { injectTranslator } from '~/core/locale/translator';
 
 /** So far an arrow key moves the edge. */
@@ -98,8 +99,8 @@ export class ResizeHandleComponent {
   }
 
   /** 1 where the panel grows to the right, else -1. */
-  private direction(): 1 | -1 {
-    const isMirrored = getComputedStyle(this.host).direction === 'rtl';
-    return (this.position() === 'right') === isMirrored ? -1 : 1;
+  private direction(): number {
+    const right = stepToRight(this.host);
+    return this.position() === 'right' ? right : -right;
   }
 }

@@ -10,8 +10,8 @@ import {
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toTrimmedString } from '~common/text/loose-values';
-import { formatClockTime, programTimeMs } from '~/core/epg/program-times';
-import { formatMoment } from '~/core/locale/formats';
+import { programTimeMs } from '~/core/epg/program-times';
+import { formatMoment, formatTimes } from '~/core/locale/formats';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PictureDirective } from '../picture.directive';
 import type { ProgrammeDialogData, ProgrammeDialogResult } from './programme-dialog.service';
@@ -51,10 +51,11 @@ export class EpgItemDescriptionComponent {
 
   /** Day, times, length and kind, as far as they are known. */
   protected readonly facts = computed(() => {
-    const times = [this.startMs, this.stopMs].map(formatClockTime).filter((time) => time !== '');
     const day = formatMoment(this.startMs, 'weekdayAndDay');
     const duration = programmeDuration(this.startMs, this.stopMs);
-    return [day, times.join(' – '), duration, this.data.category].filter((fact) => !!fact);
+    return [day, formatTimes(this.startMs, this.stopMs), duration, this.data.category].filter(
+      (fact) => !!fact,
+    );
   });
 
   protected readonly primary = this.data.primaryAction && {

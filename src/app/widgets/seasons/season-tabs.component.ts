@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
+import { stepToRight } from '~/core/dom/keyboard';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { PictureDirective } from '../picture.directive';
 import { ExpandableTextComponent } from './expandable-text.component';
@@ -69,7 +70,7 @@ export class SeasonTabsComponent {
   protected onTabKey(event: KeyboardEvent): void {
     const tabs = Array.from(this.host.querySelectorAll<HTMLElement>('[role="tab"]'));
     const current = tabs.findIndex((tab) => tab === event.target);
-    const right = getComputedStyle(this.host).direction === 'rtl' ? -1 : 1;
+    const right = stepToRight(this.host);
     const targets: Readonly<Record<string, number>> = {
       ArrowRight: current + right,
       ArrowLeft: current - right,

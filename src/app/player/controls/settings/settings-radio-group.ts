@@ -9,6 +9,7 @@ import {
   signal,
   type Signal,
 } from '@angular/core';
+import { stepToRight } from '~/core/dom/keyboard';
 
 /** A list of options with one tab stop. The arrow keys move through it and choose at the same time. */
 @Directive({
@@ -37,7 +38,7 @@ export class SettingsRadioGroupDirective {
     if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     const options = this.options().filter((option) => !option.isDisabled);
     const current = options.findIndex((option) => option === this.focused());
-    const right = getComputedStyle(this.host).direction === 'rtl' ? -1 : 1;
+    const right = stepToRight(this.host);
     const targets: Readonly<Record<string, number>> = {
       ArrowDown: current + 1,
       ArrowUp: current - 1,
