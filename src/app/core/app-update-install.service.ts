@@ -1,6 +1,7 @@
-import { DestroyRef, inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
 import type { AppUpdateStatus } from '~common/bridge/bridge-records';
 import { desktopBridge } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 
 /** Keeps the window from closing over unsaved changes, except for an installation. */
 export interface AppUpdateUnloadGuard {
@@ -15,10 +16,9 @@ export class AppUpdateInstallService {
   private isQuitPending = false;
 
   constructor() {
-    const unsubscribe = desktopBridge()?.onAppUpdateStatusChange(({ status }) => {
+    followHost('onAppUpdateStatusChange', ({ status }) => {
       if (status === 'error' && this.isQuitPending) this.abortQuit();
     });
-    inject(DestroyRef).onDestroy(() => unsubscribe?.());
   }
 
   /** Gives the function that takes the guard out again. */

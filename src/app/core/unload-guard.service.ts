@@ -1,6 +1,7 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { AppUpdateInstallService, type AppUpdateUnloadGuard } from './app-update-install.service';
 import { desktopBridge } from './bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { createLogger } from './logging/logger';
 
 /** Something that would be lost with the page. */
@@ -26,10 +27,9 @@ export class UnloadGuardService implements AppUpdateUnloadGuard {
   private intent: 'close' | 'reload' | null = null;
 
   constructor() {
-    const stopListening = desktopBridge()?.onWindowCloseRequested((request) => this.requestClose(request));
+    followHost('onWindowCloseRequested', (request) => this.requestClose(request));
     const unregister = inject(AppUpdateInstallService).registerUnloadGuard(this);
     inject(DestroyRef).onDestroy(() => {
-      stopListening?.();
       unregister();
       this.suspendForAppQuit();
     });

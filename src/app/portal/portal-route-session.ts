@@ -1,9 +1,9 @@
-import { DestroyRef, effect, inject, type Signal } from '@angular/core';
+import { effect, inject, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
 import type { PlaybackPosition } from '~common/players/player-records';
+import { followHost } from '~/core/bridge/follow-host';
 import { whenBackOnline } from '~/core/dom/when-back-online';
-import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import type { PlaylistRouteContext } from '~/navigation/active-source/playlist-sections';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import type { WorkspaceProvider } from '~/navigation/workspace-route';
@@ -32,10 +32,7 @@ export abstract class PortalRouteSession {
     });
     effect(() => this.followRecord());
     whenBackOnline(() => this.askAgain());
-    const stopListening = inject(PlaybackPositionBridge).onPlaybackPositionUpdate((position) =>
-      portal.showPosition(position),
-    );
-    inject(DestroyRef).onDestroy(() => stopListening?.());
+    followHost('onPlaybackPositionUpdate', (position) => portal.showPosition(position));
   }
 
   /** Chooses what the address names of the open source. */

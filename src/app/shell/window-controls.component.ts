@@ -1,7 +1,8 @@
 import { afterNextRender, Component, DestroyRef, ElementRef, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { WindowState } from '~common/bridge/bridge-records';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 
 /** The buttons of a window without a title bar. They stay above every dialog of the page. */
 @Component({
@@ -17,11 +18,8 @@ export class WindowControlsComponent {
 
   constructor() {
     const listening = new AbortController();
-    const unsubscribe = desktopBridge()?.onWindowStateChange?.((state) => this.apply(state));
-    inject(DestroyRef).onDestroy(() => {
-      listening.abort();
-      unsubscribe?.();
-    });
+    followHost('onWindowStateChange', (state) => this.apply(state));
+    inject(DestroyRef).onDestroy(() => listening.abort());
     void this.applyAnswer(askDesktopHost('getWindowState'));
 
     afterNextRender(() => this.rise());

@@ -3,7 +3,7 @@ import { Store } from '@ngrx/store';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { DatabaseService } from '~/core/database/database.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { hasSameContent } from '~/core/same-content';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { xtreamCollectionItem } from '~/library/collections/collection-item-mapping';
@@ -29,7 +29,6 @@ export class DashboardDataService {
   private readonly store = inject(Store);
   private readonly lock = inject(ParentalLockService);
   private readonly runtime = inject(RuntimeService);
-  private readonly database = inject(DatabaseService);
   private readonly recentData = inject(RecentDataService);
   private readonly favoritesData = inject(FavoritesDataService);
   private readonly positionStore = inject(PORTAL_PLAYBACK_POSITIONS);
@@ -111,7 +110,7 @@ export class DashboardDataService {
   private async readAdded(): Promise<UnifiedCollectionItem[]> {
     const hasCatalogue = this.playlists().some((playlist) => sourceTypeOf(playlist) === 'xtream');
     if (!hasCatalogue || !this.runtime.supportsPortalActivityStorage) return [];
-    const rows = await this.database.getGlobalRecentlyAdded('all', NEWEST_TITLES, 'xtream');
+    const rows = await askDesktopHost('dbGetGlobalRecentlyAdded', 'all', NEWEST_TITLES, 'xtream');
     return rows.map((row) => xtreamCollectionItem(row, { _id: row.playlist_id }));
   }
 }

@@ -5,7 +5,7 @@ import type { DownloadItem } from '~common/downloads/download';
 import { toTrimmedString } from '~common/text/loose-values';
 import { buildStalkerItemLink, buildXtreamItemLink } from '~/library/links/source-links';
 import { isSeriesItem } from '~/core/portals/portal-items';
-import { DatabaseService } from '~/core/database/database.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { buildStalkerOpenItem, downloadContentId, type DownloadSourceTarget } from './download-source-target';
 import { findPortalItem } from './portal-item-match';
@@ -15,7 +15,6 @@ import { findPortalItem } from './portal-item-match';
 export class DownloadSourceNavigationService {
   private readonly router = inject(Router);
   private readonly playlists = inject(PlaylistsService);
-  private readonly database = inject(DatabaseService);
 
   canOpen(download: DownloadItem, playlistIds: ReadonlySet<string>): boolean {
     return playlistIds.has(download.playlistId) && downloadContentId(download) !== null;
@@ -53,7 +52,7 @@ export class DownloadSourceNavigationService {
     itemId: number,
   ): Promise<DownloadSourceTarget | null> {
     const type = contentType === 'episode' ? 'series' : 'movie';
-    const row = await this.database.getContentByXtreamId(itemId, playlistId, type);
+    const row = await askDesktopHost('dbGetContentByXtreamId', itemId, playlistId, type);
     const categoryId = toTrimmedString(row?.category_id);
     return categoryId === '' ? null : buildXtreamItemLink({ playlistId, type, categoryId, itemId });
   }

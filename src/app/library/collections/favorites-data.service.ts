@@ -5,7 +5,7 @@ import type { SourceType } from '~common/playlists/playlist-kind';
 import { reorderSome } from '~common/reorder-some';
 import { isNotString } from '~common/text/loose-values';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { DatabaseService } from '~/core/database/database.service';
+import { changeInHost } from '~/core/bridge/bridge-access';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import type { FavoriteChannel } from '~/playlists/storage/playlist-storage';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
@@ -27,7 +27,6 @@ export class FavoritesDataService {
   private readonly sources = inject(CollectionSourcesService);
   private readonly playlists = inject(PlaylistsService);
   private readonly xtream = inject(XtreamDataSource);
-  private readonly database = inject(DatabaseService);
   private readonly order = inject(FavoritesOrderStorage);
   /** The desktop database keeps the order of titles with them. */
   private readonly hasPositions = inject(RuntimeService).supportsAppStateStorage;
@@ -88,7 +87,7 @@ export class FavoritesDataService {
       .filter((item) => item.sourceType === 'xtream' && item.contentId !== undefined)
       .map(({ contentId = 0, playlistId }) => ({ contentId, playlistId }));
     if (!this.hasPositions || titles.length === 0) return;
-    await this.database.reorderGlobalFavorites(titles);
+    await changeInHost('dbReorderGlobalFavorites', titles);
   }
 
   private async read(playlist: PlaylistMeta, type: SourceType): Promise<UnifiedCollectionItem[]> {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { DatabaseService } from '~/core/database/database.service';
+import { askDesktopHost, changeInHost } from '~/core/bridge/bridge-access';
 import { KeyValueStorage } from '~/core/storage/key-value-storage';
 
 const KEY = 'global-favorites-channel-order-v1';
@@ -9,7 +9,6 @@ const KEY = 'global-favorites-channel-order-v1';
 /** The order that the user gave the favourite channels of all sources, by their `savedName`. */
 @Injectable({ providedIn: 'root' })
 export class FavoritesOrderStorage {
-  private readonly database = inject(DatabaseService);
   private readonly storage = inject(KeyValueStorage);
   private readonly isInDatabase = inject(RuntimeService).supportsAppStateStorage;
 
@@ -17,7 +16,7 @@ export class FavoritesOrderStorage {
   async read(): Promise<string[] | null> {
     try {
       const uids: unknown = this.isInDatabase
-        ? JSON.parse((await this.database.getAppState(KEY)) ?? 'null')
+        ? JSON.parse((await askDesktopHost('dbGetAppState', KEY)) ?? 'null')
         : await firstValueFrom(this.storage.get(KEY));
       return Array.isArray(uids) ? (uids as string[]) : null;
     } catch {
@@ -27,8 +26,7 @@ export class FavoritesOrderStorage {
 
   /** Rejects when it could not be stored. */
   async write(uids: string[]): Promise<void> {
-    if (!this.isInDatabase) await firstValueFrom(this.storage.set(KEY, uids));
-    else if (!(await this.database.setAppState(KEY, JSON.stringify(uids))))
-      throw new Error('The order could not be stored');
+    if (this.isInDatabase) await changeInHost('dbSetAppState', KEY, JSON.stringify(uids));
+    else await firstValueFrom(this.storage.set(KEY, uids));
   }
 }

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import type { M3uRecentEntry, PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { DatabaseService } from '~/core/database/database.service';
+import { changeInHost } from '~/core/bridge/bridge-access';
 import { isM3uRecentItem } from '~/core/portals/portal-items';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
@@ -25,7 +25,6 @@ export class RecentDataService {
   private readonly sources = inject(CollectionSourcesService);
   private readonly playlists = inject(PlaylistsService);
   private readonly xtream = inject(XtreamDataSource);
-  private readonly database = inject(DatabaseService);
   private readonly runtime = inject(RuntimeService);
 
   /** Newest first. */
@@ -107,7 +106,7 @@ export class RecentDataService {
       })),
     );
     if (this.runtime.supportsPortalActivityStorage) {
-      await this.database.removeRecentItemsBatch(items);
+      await changeInHost('dbRemoveRecentItemsBatch', items);
       return;
     }
     for (const { contentId, playlistId } of items) await this.xtream.removeRecentItem(contentId, playlistId);

@@ -9,7 +9,8 @@ import type {
   DownloadRequest,
 } from '~common/downloads/download';
 import { readText, readTexts } from '~common/portals/fields';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { FolderDialogService } from '~/core/dialogs/folder-dialog.service';
 import { injectTranslator } from '~/core/locale/translator';
@@ -55,19 +56,15 @@ export class DownloadsService {
 
   constructor() {
     if (!this.isAvailable()) return;
-    const stopUpdates = desktopBridge()?.onDownloadsUpdate((progress) => {
+    followHost('onDownloadsUpdate', (progress) => {
       if (progress) this.running.set(new Map(progress.map((one) => [one.id, one])));
       else void this.loadDownloads();
     });
-    const stopLinks = desktopBridge()?.onDownloadLinkWanted((id) => void this.giveLink(id));
+    followHost('onDownloadLinkWanted', (id) => void this.giveLink(id));
     // Another program may have deleted files.
     const recheck = (): void => void (this.hasDownloads() && this.loadDownloads());
     addEventListener('focus', recheck);
-    inject(DestroyRef).onDestroy(() => {
-      stopUpdates?.();
-      stopLinks?.();
-      removeEventListener('focus', recheck);
-    });
+    inject(DestroyRef).onDestroy(() => removeEventListener('focus', recheck));
     void this.loadDownloads();
     void this.loadDownloadFolder();
   }

@@ -1,9 +1,10 @@
-import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import type { DownloadActionResult } from '~common/downloads/download';
 import type { RecordingItem, RecordingProgram } from '~common/downloads/recording';
 import { readText } from '~common/portals/fields';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
@@ -38,8 +39,7 @@ export class RecordingsService {
 
   constructor() {
     if (!this.isAvailable()) return;
-    const unsubscribe = desktopBridge()?.onRecordingsUpdate(() => void this.loadRecordings());
-    if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
+    followHost('onRecordingsUpdate', () => void this.loadRecordings());
     void this.loadRecordings();
   }
 

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { desktopBridge } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { createLogger } from '~/core/logging/logger';
 
 /** Tells a playback by its session, or by any of its addresses where it has no session. */
@@ -22,8 +22,7 @@ export class HistoryGate {
   private pending: { target: NormalizedTarget; commit: () => void }[] = [];
 
   constructor() {
-    // Lives as long as the page, as the subscription does.
-    desktopBridge()?.onExternalPlayerSessionUpdate(({ status, streamUrl }) => {
+    followHost('onExternalPlayerSessionUpdate', ({ status, streamUrl }) => {
       if (status === 'playing') this.confirm({ streamUrls: [streamUrl] });
     });
   }

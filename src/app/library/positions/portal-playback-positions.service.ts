@@ -3,13 +3,11 @@ import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/play
 import { createLogger } from '~/core/logging/logger';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import type { PortalPlaybackPositions } from '../portal-tokens';
-import { PlaybackPositionBridge } from './playback-position-bridge';
 
-/** Keeps positions in the desktop database, and in the browser where there is none. */
+/** Positions of any portal. What only shows them goes on without an answer. */
 @Injectable({ providedIn: 'root' })
 export class PortalPlaybackPositionsService implements PortalPlaybackPositions {
-  private readonly bridge = inject(PlaybackPositionBridge);
-  private readonly dataSource = inject(XtreamDataSource);
+  private readonly store = inject(XtreamDataSource);
   private readonly logger = createLogger('PortalPlaybackPositionsService');
 
   getPlaybackPosition(
@@ -59,10 +57,6 @@ export class PortalPlaybackPositionsService implements PortalPlaybackPositions {
 
   async clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void> {
     if (items.length > 0) await this.store.clearPlaybackPositionsBatch(playlistId, items);
-  }
-
-  private get store(): PlaybackPositionBridge | XtreamDataSource {
-    return this.bridge.isAvailable ? this.bridge : this.dataSource;
   }
 
   private orElse<T>(answer: T, action: string, work: Promise<T>): Promise<T> {

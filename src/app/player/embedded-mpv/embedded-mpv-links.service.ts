@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { createLogger } from '~/core/logging/logger';
 import { PortalLinks } from '../playback/portal-links.service';
 
@@ -14,10 +15,7 @@ export class EmbeddedMpvLinks {
   private readonly logger = createLogger('EmbeddedMpvLinks');
 
   constructor() {
-    // Lives as long as the page, as the subscription does.
-    desktopBridge()?.onEmbeddedMpvLinkWanted(
-      ({ sessionId, playback }) => void this.give(sessionId, playback),
-    );
+    followHost('onEmbeddedMpvLinkWanted', ({ sessionId, playback }) => void this.give(sessionId, playback));
   }
 
   private async give(sessionId: string, playback: ResolvedPlayback): Promise<void> {

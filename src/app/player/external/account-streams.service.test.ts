@@ -37,7 +37,7 @@ beforeEach(() => {
   close.mockClear();
   standInHost({
     closeExternalPlayerSession: close,
-    onExternalPlayerSessionUpdate: (listener: typeof report) => (report = listener),
+    onExternalPlayerSessionUpdate: (listener: typeof report) => void (report = listener),
   });
   localStorage.clear();
   streams = TestBed.inject(AccountStreams);

@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { ExternalPlaybackService } from './external-playback.service';
@@ -21,9 +22,9 @@ beforeEach(() => {
   closeExternalPlayerSession.mockReset();
   standInHost({
     closeExternalPlayerSession,
-    onExternalPlayerSessionUpdate: (listener: typeof report) => (report = listener),
+    onExternalPlayerSessionUpdate: (listener: typeof report) => void (report = listener),
   });
-  playback = new ExternalPlaybackService();
+  playback = TestBed.resetTestingModule().inject(ExternalPlaybackService);
 });
 
 it.each<[string, ExternalPlayerSession, string | undefined]>([
@@ -43,10 +44,10 @@ it.each<[string, ExternalPlayerSession, string | undefined]>([
 
 it('takes over the windows that were open before the page was loaded anew', async () => {
   standInHost({
-    onExternalPlayerSessionUpdate: (listener: typeof report) => (report = listener),
+    onExternalPlayerSessionUpdate: (listener: typeof report) => void (report = listener),
     getExternalPlayerSessions: async () => [session('old'), session('new'), session('known')],
   });
-  playback = new ExternalPlaybackService();
+  playback = TestBed.resetTestingModule().inject(ExternalPlaybackService);
   report(session('known', { status: 'closed' }));
   await vi.waitFor(() => expect(playback.runningSessions().map(({ id }) => id)).toEqual(['new', 'old']));
 });

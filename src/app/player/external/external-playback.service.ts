@@ -1,6 +1,7 @@
 import { computed, Injectable, signal } from '@angular/core';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { desktopBridge } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import type { ExternalPlayback } from '~/library/portal-tokens';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
 
@@ -24,8 +25,7 @@ export class ExternalPlaybackService implements ExternalPlayback {
   readonly runningSessions = computed(() => [...this.running().values()]);
 
   constructor() {
-    // Lives as long as the page, as the subscription does.
-    desktopBridge()?.onExternalPlayerSessionUpdate((session) => this.follow(session));
+    followHost('onExternalPlayerSessionUpdate', (session) => this.follow(session));
     void this.takeOver();
   }
 

@@ -1,6 +1,7 @@
 import { computed, DestroyRef, effect, inject } from '@angular/core';
 import type { ChannelChange, RemoteControlCommand, RemoteControlStatus } from '~common/bridge/bridge-records';
 import { desktopBridge } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { programStartMs, programStopMs } from '~/core/epg/program-times';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -74,13 +75,8 @@ export function connectRemoteControl(page: RemoteControlled): void {
     storeVolume(Math.min(1, Math.max(0, Math.round(wanted * 100) / 100)));
   };
 
-  const unsubscribe = [
-    bridge.onChannelChange(({ direction }) => page.step(direction)),
-    bridge.onRemoteControlCommand(run),
-  ];
+  followHost('onChannelChange', ({ direction }) => page.step(direction));
+  followHost('onRemoteControlCommand', run);
   effect(() => report(status()));
-  inject(DestroyRef).onDestroy(() => {
-    for (const end of unsubscribe) end();
-    report(IDLE);
-  });
+  inject(DestroyRef).onDestroy(() => report(IDLE));
 }

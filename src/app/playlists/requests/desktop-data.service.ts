@@ -1,9 +1,10 @@
-import { DestroyRef, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { randomUuid } from '~common/identifiers';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import type { Playlist, PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
 import type { StalkerRequest, XtreamAnswer, XtreamRequest } from '~common/portals/portal-requests';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import type { ExternalPlayerLaunchPayload } from '~/core/data/data.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EXTERNAL_STREAM_OPENER } from './external-stream-opener';
@@ -17,11 +18,10 @@ export class DesktopDataService extends HostDataService {
 
   constructor() {
     super();
-    const unsubscribe = desktopBridge()?.onPlayerError(({ player, error, originalError }) => {
+    followHost('onPlayerError', ({ player, error, originalError }) => {
       this.logger.error(`${player} error:`, error, originalError);
       this.showError('HOST.PLAYER_ERROR', { player, reason: error }, 7000);
     });
-    if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
   }
 
   override fetchPlaylistFromUrl(url: string, userAgent?: string): Promise<Playlist> {

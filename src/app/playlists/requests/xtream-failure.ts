@@ -1,6 +1,5 @@
 import type { XtreamRequest } from '~common/portals/portal-requests';
 import type { HostText } from '~common/text/host-texts';
-import { isAbortError } from '~/core/database/database-operation';
 
 /** Pages do without the answers to these, or say themselves what is missing. */
 const BACKGROUND_ACTIONS = new Set([
@@ -35,7 +34,7 @@ export function readXtreamFailure(
     isBackground:
       suppressErrorLog === true ||
       silent === true ||
-      isAbortError(error) ||
+      (error instanceof Error && error.name === 'AbortError') ||
       BACKGROUND_ACTIONS.has(params['action'] ?? ''),
   };
 }

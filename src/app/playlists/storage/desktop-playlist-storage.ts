@@ -1,10 +1,10 @@
 import { Injectable } from '@angular/core';
-import type { EpgTrustOptions, OpResult } from '~common/bridge/bridge-records';
+import type { EpgTrustOptions } from '~common/bridge/bridge-records';
 import { unpackChannel } from '~common/playlists/packed-channel';
 import type { M3uChannel, M3uSource, Playlist, PlaylistMeta } from '~common/playlists/playlist';
 import { decodeText } from '~common/text/decode-text';
 import { readAhead } from '~/core/async/read-ahead';
-import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { askDesktopHost, changeInHost } from '~/core/bridge/bridge-access';
 import { playlistChanges } from '../records/playlist-patch';
 import {
   type FavoriteChannel,
@@ -64,8 +64,8 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
     return pieces;
   }
 
-  async add(source: PlaylistMeta): Promise<void> {
-    ensureSuccess(await askDesktopHost('dbUpsertAppPlaylist', source));
+  add(source: PlaylistMeta): Promise<void> {
+    return changeInHost('dbUpsertAppPlaylist', source);
   }
 
   async change(
@@ -75,16 +75,16 @@ export class DesktopPlaylistStorage extends PlaylistStorage {
     const stored = await askDesktopHost('dbGetAppPlaylist', id, { content: false });
     const changed = stored && transform(stored);
     const changes = changed && playlistChanges(stored, changed);
-    if (changes) ensureSuccess(await askDesktopHost('dbUpsertAppPlaylist', changes));
+    if (changes) await changeInHost('dbUpsertAppPlaylist', changes);
     return changed;
   }
 
-  async delete(id: string): Promise<void> {
-    ensureSuccess(await askDesktopHost('dbDeletePlaylist', id));
+  delete(id: string): Promise<void> {
+    return changeInHost('dbDeletePlaylist', id);
   }
 
-  async deleteAll(): Promise<void> {
-    ensureSuccess(await askDesktopHost('dbDeleteAllPlaylists'));
+  deleteAll(): Promise<void> {
+    return changeInHost('dbDeleteAllPlaylists');
   }
 
   async importM3u(source: NewM3uSource, trust: EpgTrustOptions): Promise<PlaylistMeta> {
@@ -101,8 +101,4 @@ async function readFile({ file, title }: { file: File; title: string }): Promise
   const filePath = await askDesktopHost('getPathForFile', file);
   if (filePath) return { filePath, title };
   return { text: decodeText(new Uint8Array(await file.arrayBuffer())), title };
-}
-
-function ensureSuccess({ success, error }: OpResult): void {
-  if (!success) throw new Error(error ?? 'The desktop database refused the change');
 }

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { DatabaseService } from '~/core/database/database.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { XtreamUrlService } from './xtream-url.service';
 import { standInHost } from '../../../testing/desktop-host';
@@ -20,16 +19,13 @@ let urls: XtreamUrlService;
 beforeEach(() => {
   appState.clear();
   probe.mockReset();
-  standInHost({ xtreamProbeUrl: probe });
-  const database = {
-    getAppState: async (key: string) => appState.get(key) ?? null,
-    setAppState: async (key: string, value: string) => Boolean(appState.set(key, value)),
-  };
+  standInHost({
+    xtreamProbeUrl: probe,
+    dbGetAppState: async (key: string) => appState.get(key) ?? null,
+    dbSetAppState: async (key: string, value: string) => void appState.set(key, value),
+  });
   TestBed.configureTestingModule({
-    providers: [
-      { provide: DatabaseService, useValue: database },
-      { provide: SettingsStore, useValue: { streamFormat: () => 'auto' } },
-    ],
+    providers: [{ provide: SettingsStore, useValue: { streamFormat: () => 'auto' } }],
   });
   urls = TestBed.inject(XtreamUrlService);
 });

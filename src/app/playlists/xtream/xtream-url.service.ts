@@ -6,7 +6,6 @@ import type {
   XtreamVodStream,
 } from '~common/portals/xtream-answers';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
-import { DatabaseService } from '~/core/database/database.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import {
   allowedFormats,
@@ -28,7 +27,6 @@ const VARIANTS: readonly string[] = catchupCandidates([]);
 @Injectable({ providedIn: 'root' })
 export class XtreamUrlService {
   private readonly settings = inject(SettingsStore);
-  private readonly database = inject(DatabaseService);
 
   /** How each source wants to be asked for past programmes, or the search for it. */
   private readonly variants = new Map<string, Promise<XtreamCatchupVariant | null>>();
@@ -105,14 +103,14 @@ export class XtreamUrlService {
     for (const variant of catchupCandidates(allowedFormats(account))) {
       const url = buildPastProgramUrl(account, program, variant);
       if (!url || !(await playsProgram(url, program, account.userAgent))) continue;
-      await this.database.setAppState(key, variant);
+      await askDesktopHost('dbSetAppState', key, variant).catch(() => undefined);
       return variant;
     }
     return null;
   }
 
   private async readVariant(key: string): Promise<XtreamCatchupVariant | null> {
-    const stored = await this.database.getAppState(key);
+    const stored = await askDesktopHost('dbGetAppState', key).catch(() => null);
     return stored && VARIANTS.includes(stored) ? (stored as XtreamCatchupVariant) : null;
   }
 }

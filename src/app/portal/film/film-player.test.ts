@@ -10,8 +10,8 @@ import type {
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
-import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import { FilmPlayer } from './film-player';
+import { standInHost } from '../../../testing/desktop-host';
 
 const contentOf = (contentXtreamId: number): PlaybackContentInfo => ({
   ...{ playlistId: 'home', contentXtreamId, contentType: 'vod' },
@@ -50,7 +50,9 @@ beforeEach(async () => {
   getPlayback.mockImplementation(async () => playbackOf('film'));
   players.isEmbeddedPlayer.mockReturnValue(true);
   positions.getPlaybackPosition.mockResolvedValue(leftAt(1, 307));
-  const onPlaybackPositionUpdate = (listener: typeof pushPosition) => void (pushPosition = listener);
+  standInHost({
+    onPlaybackPositionUpdate: (listener: typeof pushPosition) => void (pushPosition = listener),
+  });
   TestBed.configureTestingModule({
     providers: [
       { provide: PORTAL_PLAYER, useValue: players },
@@ -58,7 +60,6 @@ beforeEach(async () => {
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: positions },
       { provide: NoticesService, useValue: notices },
       { provide: ParentalLockService, useValue: { active: () => false } },
-      { provide: PlaybackPositionBridge, useValue: { onPlaybackPositionUpdate } },
     ],
   });
   const film = {

@@ -1,19 +1,11 @@
-import {
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  linkedSignal,
-  resource,
-  signal,
-  untracked,
-} from '@angular/core';
+import { computed, effect, inject, linkedSignal, resource, signal, untracked } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type {
   ExternalPlayerSession,
   PlaybackContentInfo,
   PlaybackPosition,
 } from '~common/players/player-records';
+import { followHost } from '~/core/bridge/follow-host';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
@@ -22,7 +14,6 @@ import { hasSameContent } from '~/core/same-content';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
 import { createExternalSessionButtonState } from '~/library/positions/external-session-button';
 import { createMovieWatchedToggle } from '~/library/positions/movie-watched-toggle';
-import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import { createPendingStartTracker, isExternalSessionActive } from '~/library/positions/playback-start';
 import { resumeSecondsOf } from '~/library/positions/resumable-position';
 import { MOVIE_WATCHED_MESSAGE_KEYS } from '~/library/positions/watch-state';
@@ -121,10 +112,7 @@ export class FilmPlayer extends TitlePlayer {
     private readonly listed: ListedPositions,
   ) {
     super();
-    const stopListening = inject(PlaybackPositionBridge).onPlaybackPositionUpdate((position) =>
-      this.take(position),
-    );
-    inject(DestroyRef).onDestroy(() => stopListening?.());
+    followHost('onPlaybackPositionUpdate', (position) => this.take(position));
     effect(() => {
       film.sessionKey();
       untracked(() => this.close());

@@ -12,12 +12,12 @@ import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import type { SeriesResumeTarget } from '~/library/collections/collection-item';
 import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
-import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 import { RESUME_TARGET } from '../resume-target';
 import { SeriesPlayback } from './series-playback';
 import { type SeriesKey, SeriesPositions } from './series-positions';
 import type { SeasonLoading } from './shown-series';
+import { standInHost } from '../../../testing/desktop-host';
 
 const episode = (id: number, season: number): XtreamEpisode => ({ id, season, episode_num: id % 10 });
 const [first, second, third] = [episode(11, 1), episode(12, 1), episode(21, 2)];
@@ -53,6 +53,7 @@ function open({
 } = {}) {
   storage.getSeriesPlaybackPositions.mockResolvedValue(stored);
   let push!: (position: PlaybackPosition) => void;
+  standInHost({ onPlaybackPositionUpdate: (listener: typeof push) => void (push = listener) });
   const session = signal<ExternalPlayerSession | null>(null);
   const resumeTarget = signal(resume);
   TestBed.configureTestingModule({
@@ -60,10 +61,6 @@ function open({
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: storage },
       { provide: PORTAL_PLAYER, useValue: player },
       { provide: PORTAL_EXTERNAL_PLAYBACK, useValue: { activeSession: session } },
-      {
-        provide: PlaybackPositionBridge,
-        useValue: { onPlaybackPositionUpdate: (listener: typeof push) => void (push = listener) },
-      },
       { provide: NoticesService, useValue: notices },
       { provide: RESUME_TARGET, useValue: resumeTarget },
     ],

@@ -1,11 +1,11 @@
-import { computed, DestroyRef, inject, linkedSignal, resource, type Signal, signal } from '@angular/core';
+import { computed, inject, linkedSignal, resource, type Signal, signal } from '@angular/core';
 import type { PlaybackPosition } from '~common/players/player-records';
+import { followHost } from '~/core/bridge/follow-host';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { countKey } from '~/core/locale/count-key';
 import { createLogger } from '~/core/logging/logger';
 import { hasSameContent } from '~/core/same-content';
 import { PORTAL_PLAYBACK_POSITIONS } from '~/library/portal-tokens';
-import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import type { EpisodePositions } from '~/player/episodes/series-episodes';
 import {
   type EpisodeWatchToggle,
@@ -71,8 +71,7 @@ export class SeriesPositions {
   readonly isMarking = this.marking.asReadonly();
 
   constructor(private readonly options: SeriesPositionsOptions) {
-    const stop = inject(PlaybackPositionBridge).onPlaybackPositionUpdate((position) => this.take(position));
-    inject(DestroyRef).onDestroy(() => stop?.());
+    followHost('onPlaybackPositionUpdate', (position) => this.take(position));
   }
 
   get(episodeId: number): PlaybackPosition | undefined {

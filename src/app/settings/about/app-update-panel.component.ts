@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
@@ -7,7 +7,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { AppUpdateStatus } from '~common/bridge/bridge-records';
 import { UPDATE_CHANNELS } from '~common/settings/settings-rules';
 import { AppUpdateInstallService } from '~/core/app-update-install.service';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsFormService } from '../form/settings-form.service';
 import { SettingsItemComponent } from '../layout/settings-item.component';
@@ -46,8 +47,7 @@ export class AppUpdatePanelComponent {
   });
 
   constructor() {
-    const stopListening = desktopBridge()?.onAppUpdateStatusChange((status) => this.status.set(status));
-    inject(DestroyRef).onDestroy(() => stopListening?.());
+    followHost('onAppUpdateStatusChange', (status) => this.status.set(status));
     void this.follow(askDesktopHost('getAppUpdateStatus'));
   }
 

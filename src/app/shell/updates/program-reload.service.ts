@@ -1,7 +1,7 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { SwUpdate } from '@angular/service-worker';
 import { filter } from 'rxjs';
-import { desktopBridge } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { isAudioPlaying } from '~/core/dom/page-state';
 import { PlaybackKeepAwakeService } from '~/core/playback-keep-awake.service';
@@ -23,7 +23,7 @@ export class ProgramReloadService {
       .pipe(filter(({ type }) => type === 'VERSION_READY'))
       .subscribe(() => this.tellNewVersion());
     this.updates.unrecoverable.subscribe(() => this.tellMissingPart());
-    desktopBridge()?.onReplacementRequested((request) => void this.makeWay(request));
+    followHost('onReplacementRequested', (request) => void this.makeWay(request));
   }
 
   private async makeWay(request: number): Promise<void> {

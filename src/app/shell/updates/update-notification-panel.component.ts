@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
@@ -6,7 +6,8 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { AppUpdateState, AppUpdateStatus } from '~common/bridge/bridge-records';
 import { AppUpdateInstallService } from '~/core/app-update-install.service';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { createLogger } from '~/core/logging/logger';
 import type { ReleaseNotesDialogData } from './app-update-release-notes-dialog.component';
 import { openOutside } from './open-outside';
@@ -36,8 +37,7 @@ export class UpdateNotificationPanelComponent {
   });
 
   constructor() {
-    const unsubscribe = desktopBridge()?.onAppUpdateStatusChange((status) => this.status.set(status));
-    inject(DestroyRef).onDestroy(() => unsubscribe?.());
+    followHost('onAppUpdateStatusChange', (status) => this.status.set(status));
     void this.follow(askDesktopHost('getAppUpdateStatus'));
   }
 

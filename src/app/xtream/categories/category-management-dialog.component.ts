@@ -4,7 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { DatabaseService } from '~/core/database/database.service';
+import { changeInHost } from '~/core/bridge/bridge-access';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { createLogger } from '~/core/logging/logger';
@@ -50,7 +50,6 @@ export class CategoryManagementDialogComponent {
   private readonly lock = inject(ParentalLockService);
   private readonly notices = inject(NoticesService);
   private readonly dataSource = inject(XtreamDataSource);
-  private readonly database = inject(DatabaseService);
   private readonly catalogue = inject(XtreamStore);
   private readonly logger = createLogger('CategoryManagementDialog');
   private readonly type = categoryTypeOf(this.data.contentType);
@@ -113,10 +112,14 @@ export class CategoryManagementDialogComponent {
   /** Answers what to tell the user when something could not be stored. */
   private async store(): Promise<string | undefined> {
     const rows = this.categories();
-    for (const isShown of this.supportsVisibility ? [false, true] : []) {
-      const ids = changedCategoryIds(rows, isShown);
-      if (ids.length > 0 && !(await this.database.updateCategoryVisibility(ids, !isShown)))
-        return 'HOME.PLAYLISTS.UPDATE_FAILED';
+    try {
+      for (const isShown of this.supportsVisibility ? [false, true] : []) {
+        const ids = changedCategoryIds(rows, isShown);
+        if (ids.length > 0) await changeInHost('dbUpdateCategoryVisibility', ids, !isShown);
+      }
+    } catch (error) {
+      this.logger.error('Error updating category visibility:', error);
+      return 'HOME.PLAYLISTS.UPDATE_FAILED';
     }
     if (!this.showLocks() || this.lock.active()) return undefined;
     const areLocksStored = await this.lock.setXtreamLocks(this.data.playlistId, this.type, (current) =>

@@ -6,12 +6,12 @@ import type { PlaybackPosition } from '~common/players/player-records';
 import { HistoryGate } from '~/library/history/history-gate';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK, PORTAL_PLAYBACK_POSITIONS, PORTAL_PLAYER } from '~/library/portal-tokens';
-import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import type { VodSourceEntry } from '~/player/movie-copies/vod-source';
 import { MultiSourceService } from '../movie-copies/multi-source.service';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamFilmPlayer } from './xtream-film-player';
 import type { XtreamMovie } from './xtream-movie';
+import { standInHost } from '../../../testing/desktop-host';
 
 const contentOf = (playlistId: string, contentXtreamId: number) =>
   ({ playlistId, contentXtreamId, contentType: 'vod' }) as const;
@@ -48,7 +48,9 @@ beforeEach(() => {
     ...{ ...contentOf(playlistId, id), durationSeconds: 6000 },
     positionSeconds: playlistId === 'b' ? 3725 : 307,
   }));
-  const onPlaybackPositionUpdate = (listener: typeof pushPosition) => void (pushPosition = listener);
+  standInHost({
+    onPlaybackPositionUpdate: (listener: typeof pushPosition) => void (pushPosition = listener),
+  });
   const store = { showPosition: vi.fn(), loadAllPositions: vi.fn(), currentPlaylist: signal(null) };
   TestBed.configureTestingModule({
     providers: [
@@ -63,7 +65,6 @@ beforeEach(() => {
       },
       { provide: HistoryGate, useValue: { defer } },
       { provide: ParentalLockService, useValue: { active: () => false } },
-      { provide: PlaybackPositionBridge, useValue: { onPlaybackPositionUpdate } },
     ],
   });
   const movie = {

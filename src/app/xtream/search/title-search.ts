@@ -6,7 +6,7 @@ import type {
   XtreamContentRow,
 } from '~common/portals/xtream-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
-import { DatabaseService } from '~/core/database/database.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { createLogger } from '~/core/logging/logger';
 import { measurePhase, PERFORMANCE_PHASES } from '~/core/logging/performance-phase';
 import { readLocalJson, writeLocalJson } from '~/core/storage/local-storage';
@@ -138,7 +138,6 @@ const FILTERS_KEY = 'global-search-type-filters';
 /** The search over all Xtream and M3U sources, which only the desktop version has. */
 @Injectable({ providedIn: 'root' })
 export class XtreamGlobalSearch extends TitleSearch {
-  private readonly database = inject(DatabaseService);
   private readonly lock = inject(ParentalLockService);
   override readonly minTermLength = 2;
   override readonly playlistId = signal(null);
@@ -161,6 +160,6 @@ export class XtreamGlobalSearch extends TitleSearch {
     await this.lock.hostFollows();
     if (this.lock.withholdsEverything()) return [];
     const { term, types, excludeHidden } = query;
-    return this.database.globalSearchContent(term, types, excludeHidden, undefined, page);
+    return askDesktopHost('dbGlobalSearch', term, types, excludeHidden, undefined, page);
   }
 }

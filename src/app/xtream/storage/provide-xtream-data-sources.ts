@@ -22,8 +22,6 @@ export function provideXtreamDataSources(): Provider[] {
       provide: PLAYLIST_DELETE_CLEANUP,
       multi: true,
       useFactory: (): DeleteCleanup => {
-        // The desktop database has deleted everything with the source.
-        if (inject(RuntimeService).supportsXtreamSqliteDataSource) return async () => undefined;
         const dataSource = inject(XtreamDataSource);
         return (playlistId) => dataSource.deletePlaylist(playlistId);
       },

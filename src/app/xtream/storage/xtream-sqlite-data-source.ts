@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { createOperationId } from '~common/identifiers';
+import { createOperationId, xtreamImportStatusKey } from '~common/identifiers';
 import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
@@ -12,12 +12,9 @@ import type {
   XtreamContentRow,
 } from '~common/portals/xtream-records';
 import type { TmdbMetadataPatch } from '~common/title-metadata';
-import { askDesktopHost } from '~/core/bridge/bridge-access';
-import { runDatabaseOperation } from '~/core/database/database-operation';
-import { DatabaseService } from '~/core/database/database.service';
+import { askDesktopHost, changeInHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
-import { PlaybackPositionBridge } from '~/library/positions/playback-position-bridge';
 import {
   categoryTypeOf,
   contentTypeOf,
@@ -36,20 +33,17 @@ import { readInParts } from './catalogue-parts';
 /** Xtream accounts in the desktop database. */
 @Injectable({ providedIn: 'root' })
 export class XtreamSqliteDataSource extends XtreamDataSource {
-  private readonly database = inject(DatabaseService);
-  private readonly positions = inject(PlaybackPositionBridge);
   private readonly parentalLock = inject(ParentalLockService);
   private readonly imports = new Map<string, Promise<void>>();
 
-  override deletePlaylist(playlistId: string): Promise<void> {
-    return stored(this.database.deletePlaylist(playlistId));
-  }
+  /** The database has deleted everything with the source. */
+  override async deletePlaylist(): Promise<void> {}
 
   // Catalogue
 
   override async isImported(playlistId: string, section: XtreamSection): Promise<boolean> {
-    const type = contentTypeOf(section);
-    return (await this.database.getXtreamImportStatus(playlistId, type)) === 'completed';
+    const key = xtreamImportStatusKey(playlistId, contentTypeOf(section));
+    return (await askDesktopHost('dbGetAppState', key).catch(() => null)) === 'completed';
   }
 
   /** The host does it all: the lists of a large account would hold up the page. */
@@ -72,17 +66,17 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
 
   override async requestRefresh(playlistId: string): Promise<void> {
     for (const section of XTREAM_SECTIONS) {
-      await stored(this.database.setXtreamImportStatus(playlistId, contentTypeOf(section), 'idle'));
+      await changeInHost('dbSetAppState', xtreamImportStatusKey(playlistId, contentTypeOf(section)), 'idle');
     }
   }
 
   override async getCategories(playlistId: string, section: XtreamSection): Promise<XtreamCategoryRow[]> {
     if (this.parentalLock.withholdsEverything()) return [];
-    return this.database.getXtreamCategories(playlistId, categoryTypeOf(section));
+    return askDesktopHost('dbGetCategories', playlistId, categoryTypeOf(section));
   }
 
   override getAllCategories(playlistId: string, type: CategoryType): Promise<XtreamCategoryRow[]> {
-    return this.database.getAllXtreamCategories(playlistId, type);
+    return askDesktopHost('dbGetAllCategories', playlistId, type);
   }
 
   override async getContent(playlistId: string, section: XtreamSection): Promise<XtreamContentRow[]> {
@@ -110,7 +104,7 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
   ): Promise<XtreamContentRow[]> {
     await this.parentalLock.hostFollows();
     if (this.parentalLock.withholdsEverything()) return [];
-    return this.database.searchXtreamContent(playlistId, term, types, excludeHidden, page);
+    return askDesktopHost('dbSearchContent', playlistId, term, types, excludeHidden, page);
   }
 
   override getContentByXtreamId(
@@ -118,7 +112,7 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     playlistId: string,
     type?: ContentType,
   ): Promise<XtreamContentRow | null> {
-    return this.database.getContentByXtreamId(xtreamId, playlistId, type);
+    return askDesktopHost('dbGetContentByXtreamId', xtreamId, playlistId, type);
   }
 
   override async placeOf(
@@ -138,47 +132,47 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     _playlistId: string,
     metadata: TmdbMetadataPatch,
   ): Promise<void> {
-    await this.database.setContentMetadataIfMissing(contentId, metadata);
+    await askDesktopHost('dbSetContentMetadataIfMissing', contentId, metadata);
   }
 
   // Favourites and recent items
 
   override getFavorites(playlistId: string): Promise<XtreamCollectionRow[]> {
-    return this.database.getFavorites(playlistId);
+    return askDesktopHost('dbGetFavorites', playlistId);
   }
 
   override addFavorite(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
-    return this.database.addToFavorites(contentId, playlistId, shown?.backdrop_url);
+    return changeInHost('dbAddFavorite', contentId, playlistId, shown?.backdrop_url);
   }
 
   override removeFavorite(contentId: number, playlistId: string): Promise<void> {
-    return this.database.removeFromFavorites(contentId, playlistId);
+    return changeInHost('dbRemoveFavorite', contentId, playlistId);
   }
 
   override isFavorite(contentId: number, playlistId: string): Promise<boolean> {
-    return this.database.isFavorite(contentId, playlistId);
+    return askDesktopHost('dbIsFavorite', contentId, playlistId);
   }
 
   override getRecentItems(playlistId: string): Promise<XtreamCollectionRow[]> {
-    return this.database.getRecentItems(playlistId);
+    return askDesktopHost('dbGetRecentItems', playlistId);
   }
 
   override addRecentItem(contentId: number, playlistId: string, shown?: ShownTitle): Promise<void> {
-    return this.database.addRecentItem(contentId, playlistId, shown?.backdrop_url);
+    return changeInHost('dbAddRecentItem', contentId, playlistId, shown?.backdrop_url);
   }
 
   override removeRecentItem(contentId: number, playlistId: string): Promise<void> {
-    return this.database.removeRecentItem(contentId, playlistId);
+    return changeInHost('dbRemoveRecentItem', contentId, playlistId);
   }
 
   override clearRecentItems(playlistId: string): Promise<void> {
-    return this.database.clearPlaylistRecentItems(playlistId);
+    return changeInHost('dbClearPlaylistRecentItems', playlistId);
   }
 
   // Positions
 
   override savePlaybackPosition(playlistId: string, position: PlaybackPosition): Promise<void> {
-    return this.positions.savePlaybackPosition(playlistId, position);
+    return changeInHost('dbSavePlaybackPosition', playlistId, stamped(position));
   }
 
   override getPlaybackPosition(
@@ -186,18 +180,18 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     contentXtreamId: number,
     contentType: PlaybackPosition['contentType'],
   ): Promise<PlaybackPosition | null> {
-    return this.positions.getPlaybackPosition(playlistId, contentXtreamId, contentType);
+    return askDesktopHost('dbGetPlaybackPosition', playlistId, contentXtreamId, contentType);
   }
 
   override getSeriesPlaybackPositions(
     playlistId: string,
     seriesXtreamId: number,
   ): Promise<PlaybackPosition[]> {
-    return this.positions.getSeriesPlaybackPositions(playlistId, seriesXtreamId);
+    return askDesktopHost('dbGetSeriesPlaybackPositions', playlistId, seriesXtreamId);
   }
 
   override getAllPlaybackPositions(playlistId: string): Promise<PlaybackPosition[]> {
-    return this.positions.getAllPlaybackPositions(playlistId);
+    return askDesktopHost('dbGetAllPlaybackPositions', playlistId);
   }
 
   override clearPlaybackPosition(
@@ -205,15 +199,15 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     contentXtreamId: number,
     contentType: PlaybackPosition['contentType'],
   ): Promise<void> {
-    return this.positions.clearPlaybackPosition(playlistId, contentXtreamId, contentType);
+    return changeInHost('dbClearPlaybackPosition', playlistId, contentXtreamId, contentType);
   }
 
   override savePlaybackPositionsBatch(playlistId: string, positions: PlaybackPosition[]): Promise<void> {
-    return this.positions.savePlaybackPositionsBatch(playlistId, positions);
+    return changeInHost('dbSavePlaybackPositionsBatch', playlistId, positions.map(stamped));
   }
 
   override clearPlaybackPositionsBatch(playlistId: string, items: PlaybackPositionKey[]): Promise<void> {
-    return this.positions.clearPlaybackPositionsBatch(playlistId, items);
+    return changeInHost('dbClearPlaybackPositionsBatch', playlistId, items);
   }
 
   private async import(
@@ -227,29 +221,25 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
     const cancel = (): void => void askDesktopHost('xtreamCancelSession', operationId).catch(() => undefined);
     signal?.addEventListener('abort', cancel);
     let done = 0;
+    const unsubscribe = desktopBridge()?.onDbOperationEvent((event) => {
+      const { status, phase, increment = 0, total = 0 } = event;
+      if (event.operationId !== operationId || status !== 'progress' || phase !== 'saving-content') return;
+      if (done === 0) onPhaseChange?.(phase);
+      onProgress?.((done += increment), total);
+    });
     try {
       onPhaseChange?.(LOADING_PHASES[section]);
-      await runDatabaseOperation(
-        {
-          operationId,
-          onEvent: ({ status, phase, increment = 0, total = 0 }) => {
-            if (status !== 'progress' || phase !== 'saving-content') return;
-            if (done === 0) onPhaseChange?.(phase);
-            onProgress?.((done += increment), total);
-          },
-        },
-        () =>
-          askDesktopHost('xtreamImport', {
-            playlistId,
-            type: contentTypeOf(section),
-            url: normalizeXtreamServerUrl(serverUrl),
-            username: username.trim(),
-            password: password.trim(),
-            userAgent,
-            operationId,
-          }),
-      );
+      await askDesktopHost('xtreamImport', {
+        playlistId,
+        type: contentTypeOf(section),
+        url: normalizeXtreamServerUrl(serverUrl),
+        username: username.trim(),
+        password: password.trim(),
+        userAgent,
+        operationId,
+      });
     } finally {
+      unsubscribe?.();
       signal?.removeEventListener('abort', cancel);
     }
   }
@@ -257,6 +247,7 @@ export class XtreamSqliteDataSource extends XtreamDataSource {
 
 const LOADING_PHASES = { live: 'loading-live', vod: 'loading-movies', series: 'loading-series' } as const;
 
-async function stored(change: Promise<boolean>): Promise<void> {
-  if (!(await change)) throw new Error('The change could not be stored');
+/** The newest position of a series is found by this time. */
+function stamped(position: PlaybackPosition): PlaybackPosition {
+  return { ...position, updatedAt: position.updatedAt ?? new Date().toISOString() };
 }

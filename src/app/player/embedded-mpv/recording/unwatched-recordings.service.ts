@@ -1,6 +1,7 @@
-import { DestroyRef, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import type { EmbeddedMpvSession } from '~common/players/player-records';
-import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { AccountStreams, type InlineStream } from '../../external/account-streams.service';
 import type { PlaybackSessionKey } from '../../playback/playback-session-key';
@@ -18,14 +19,13 @@ export class UnwatchedRecordings {
   private readonly unwatched = new Map<string, Unwatched>();
 
   constructor() {
-    const unsubscribe = desktopBridge()?.onEmbeddedMpvSessionUpdate((session) => {
+    followHost('onEmbeddedMpvSessionUpdate', (session) => {
       const known = this.unwatched.get(session.id);
       if (!known) return;
       known.session = session;
       const isDisplaced = session.reconnect && this.streams.isDisplaced(known.stream);
       if (!session.recording.active || isDisplaced) this.end(session.id);
     });
-    if (unsubscribe) inject(DestroyRef).onDestroy(unsubscribe);
   }
 
   /** Goes on with the session of a player that goes, if it is recorded. False: it is to be ended. */
