@@ -1,162 +1,188 @@
 import type { Page } from '@playwright/test';
-import type { PlaylistMeta } from '../common/playlists/playlist.ts';
 import { addList, waitForPicture } from './support/live-page.ts';
+import { PIN } from './support/live-visit.ts';
+import { storeParentalLock } from './support/parental-lock.ts';
 import { walkWithArrows } from './support/remote-control.ts';
 import { EXAMPLE_SOURCES, openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
-const press = async (page: Page, role: 'button' | 'link' | 'menuitem' | 'tab', name: string | RegExp) => {
-  const control = page.getByRole(role, { name, exact: typeof name === 'string' }).first();
-  await control.press('Enter');
-};
-const row = (page: Page, index = 0) => page.locator('app-channel-list-item .channel-content').nth(index);
-const playFirst = async (page: Page): Promise<void> => {
-  await row(page, 1).press('Enter');
-  await waitForPicture(page);
-};
-const fillScreen = async (page: Page): Promise<void> => {
-  await press(page, 'button', 'Enter fullscreen');
-  await page.waitForFunction(() => document.fullscreenElement !== null);
-};
-const card = async (page: Page, name: string): Promise<void> => {
-  await page.getByRole('searchbox', { name: 'Search' }).fill(name);
-  await page.getByRole('main').getByRole('button', { name }).first().press('Enter');
-};
-const openFilm = async (page: Page): Promise<void> => {
-  await card(page, 'The White Meridian');
-  await page.getByRole('main').getByRole('button', { name: 'Play', exact: true }).waitFor();
-};
-const playFilm = async (page: Page): Promise<void> => {
-  await openFilm(page);
-  await press(page, 'button', 'Play');
-  await waitForPicture(page);
-};
-const openSeries = async (page: Page): Promise<void> => {
-  await card(page, 'The Ferrywoman');
-  await page.locator('app-episode').first().waitFor();
-};
-const playSeries = async (page: Page): Promise<void> => {
-  await openSeries(page);
-  await press(page, 'button', /^Play first episode/);
-  await waitForPicture(page);
-};
-const inMenu = async (page: Page, source: string, action?: string): Promise<void> => {
-  await press(page, 'button', `More actions: ${source}`);
-  await expect(page.getByRole('menu').locator(':focus')).toHaveCount(1);
-  if (action) await press(page, 'menuitem', action);
-  if (action) await page.getByRole('dialog').locator('button').first().waitFor();
-};
+type Step = (page: Page) => Promise<unknown>;
 
-type Prepare = (page: Page) => Promise<void>;
+const press =
+  (name: string | RegExp, role: 'button' | 'combobox' | 'link' | 'menuitem' | 'tab' = 'button'): Step =>
+  (page) =>
+    page
+      .getByRole(role, { name, exact: typeof name === 'string' })
+      .first()
+      .press('Enter');
+const see =
+  (selector: string): Step =>
+  (page) =>
+    page.locator(selector).first().waitFor();
+const find =
+  (title: string): Step =>
+  async (page) => {
+    await page.getByRole('searchbox', { name: 'Search' }).fill(title);
+    await expect(page.locator('app-grid-card')).toHaveCount(1);
+    await page.getByRole('main').getByRole('button', { name: title }).first().press('Enter');
+  };
+const playChannel: Step = async (page) => {
+  await page.locator('app-channel-list-item .channel-content').nth(1).press('Enter');
+  await waitForPicture(page);
+};
+const openMenu =
+  (opener: string | RegExp, item?: string): Step =>
+  async (page) => {
+    await press(opener)(page);
+    // An opening menu takes the focus when it is there.
+    await expect(page.getByRole('menu').locator(':focus')).toHaveCount(1);
+    if (item) await press(item, 'menuitem')(page);
+    if (item) await see('[role=dialog] button')(page);
+  };
 
-/** Each page in its main states: where it is, and what a user does there first. `-` is a program without sources. */
-const PAGES: [name: string, path: string, prepare?: Prepare][] = [
+const FILM = [find('The White Meridian'), see('app-movie-actions [data-main-action]')];
+const SERIES = [find('The Ferrywoman'), see('app-episode')];
+const PLAY_FILM = [...FILM, press('Play'), waitForPicture];
+const PLAY_SERIES = [...SERIES, press(/^Play first episode/), waitForPicture];
+const FILL_SCREEN = [
+  press('Enter fullscreen'),
+  (page: Page) => page.waitForFunction(() => document.fullscreenElement !== null),
+];
+const ROW = see('app-channel-list-item');
+const CARD = see('app-grid-card, app-content-card');
+
+/**
+ * Each page in its main states: its address, and what a user does there first. `-` is a program without sources, `new` a
+ * list that was just added.
+ */
+const PAGES: [state: string, path: string, ...steps: Step[]][] = [
   ['first start', '-'],
+  ['way out', '-', (page) => page.keyboard.press('Escape'), see('[role=dialog] button')],
   ['start page', 'dashboard'],
+  [
+    'start page with something on it',
+    'xtreams/account/vod',
+    ...FILM,
+    press('Add to favorites'),
+    press('Play'),
+    waitForPicture,
+    (page) => page.goto('/workspace/dashboard'),
+    see('app-dashboard-rail a'),
+  ],
+
   ['sources', 'sources'],
-  ['menu of a source', 'sources', (page) => inMenu(page, 'Home TV')],
-  ['details of an account', 'sources', (page) => inMenu(page, 'Home TV', 'Show playlist details')],
-  ['details of a list', 'sources', (page) => inMenu(page, 'Public channels', 'Show playlist details')],
-  ['details of a portal', 'sources', (page) => inMenu(page, 'Living room box', 'Show playlist details')],
-  ['sources to switch to', 'sources', (page) => press(page, 'button', /Switch source/)],
-  ['shortcuts', 'sources', (page) => press(page, 'button', 'Open keyboard shortcuts')],
-  ...['M3U URL', 'M3U file', 'M3U text', 'Xtream', 'Stalker'].map((tab): [string, string, Prepare] => [
+  ['sources to choose from', 'sources', press(/Switch source/)],
+  ['shortcuts', 'sources', press('Open keyboard shortcuts')],
+  ['order of sources', 'sources', openMenu(/^Sort/)],
+  ['menu of a source', 'sources', openMenu('More actions: Home TV')],
+  ...['Home TV', 'Public channels', 'Living room box'].map((name): (typeof PAGES)[number] => [
+    `details of ${name}`,
+    'sources',
+    openMenu(`More actions: ${name}`, 'Show playlist details'),
+  ]),
+  ['account information', 'sources', openMenu('More actions: My account', 'Account info')],
+  ...['M3U URL', 'M3U file', 'M3U text', 'Xtream', 'Stalker'].map((tab): (typeof PAGES)[number] => [
     `new source: ${tab}`,
     'sources',
-    async (page) => {
-      await press(page, 'button', 'Add source');
-      await press(page, 'tab', tab);
-    },
+    press('Add source'),
+    press(tab, 'tab'),
   ]),
-  ['channels', 'playlists/new/all', (page) => row(page).waitFor()],
-  ['channel that plays', 'playlists/new/all', playFirst],
+
+  ['list', 'new/all', ROW],
+  ['list: channel', 'new/all', playChannel],
+  ['list: channel in full screen', 'new/all', playChannel, ...FILL_SCREEN],
   [
-    'channel in full screen',
-    'playlists/new/all',
-    async (page) => {
-      await playFirst(page);
-      await fillScreen(page);
-    },
+    'list: channels over a channel',
+    'new/all',
+    playChannel,
+    ...FILL_SCREEN,
+    (page) => page.keyboard.press('c'),
+    see('[role=dialog] .channel-content'),
   ],
-  ['groups', 'playlists/new/groups', (page) => row(page).waitFor()],
-  ['list without favourites', 'playlists/new/favorites'],
+  ['list: groups', 'new/groups', ROW],
+  ['list: groups to manage', 'new/groups', press('Manage groups'), see('[role=dialog] button')],
+  ['list: order', 'new/all', openMenu('Sort channels')],
+  ['list: no favourites', 'new/favorites'],
   ['list that is gone', 'playlists/gone/all'],
-  ['films of an account', 'xtreams/account/vod', (page) => page.locator('app-grid-card').first().waitFor()],
-  ['film', 'xtreams/account/vod', openFilm],
-  ['film that plays', 'xtreams/account/vod', playFilm],
-  [
-    'film in full screen',
-    'xtreams/account/vod',
-    async (page) => {
-      await playFilm(page);
-      await fillScreen(page);
-    },
-  ],
-  ['series', 'xtreams/account/series', openSeries],
-  ['series that plays', 'xtreams/account/series', playSeries],
-  [
-    'live channels of an account',
-    'xtreams/account/live',
-    async (page) => {
-      await press(page, 'button', /^Test streams/);
-      await playFirst(page);
-    },
-  ],
-  [
-    'new in an account',
-    'xtreams/account/recently-added',
-    (page) => page.locator('app-content-card').first().waitFor(),
-  ],
-  [
-    'search of an account',
-    'xtreams/account/search?q=the',
-    (page) => page.locator('app-content-card').first().waitFor(),
-  ],
-  ['empty search of an account', 'xtreams/account/search'],
-  [
-    'account out of reach',
-    'xtreams/home/vod',
-    (page) => page.getByRole('button', { name: 'Retry' }).first().waitFor(),
-  ],
-  ['films of a portal', 'stalker/portal/vod', (page) => page.locator('app-grid-card').first().waitFor()],
-  ['channels of a portal', 'stalker/portal/itv', (page) => press(page, 'button', /^Test streams/)],
-  [
-    'portal out of reach',
-    'stalker/box/vod',
-    (page) => page.getByRole('button', { name: 'Retry' }).first().waitFor(),
-  ],
+
+  ['account: films', 'xtreams/account/vod', CARD],
+  ['account: films to refine', 'xtreams/account/vod', CARD, openMenu('Refine')],
+  ['account: order of categories', 'xtreams/account/vod', CARD, openMenu('Sort categories')],
+  ['account: film', 'xtreams/account/vod', ...FILM],
+  ['account: film that plays', 'xtreams/account/vod', ...PLAY_FILM],
+  ['account: film in full screen', 'xtreams/account/vod', ...PLAY_FILM, ...FILL_SCREEN],
+  ['account: settings of a film', 'xtreams/account/vod', ...PLAY_FILM, press('Settings')],
+  ['account: series', 'xtreams/account/series', ...SERIES],
+  ['account: series that plays', 'xtreams/account/series', ...PLAY_SERIES],
+  ['account: channel', 'xtreams/account/live', press(/^Test streams/), playChannel],
+  ['account: new titles', 'xtreams/account/recently-added', CARD],
+  ['account: search', 'xtreams/account/search?q=the', CARD],
+  ['account: nothing searched', 'xtreams/account/search'],
+  ['account: favourites', 'xtreams/account/favorites'],
+  ['account: discover', 'xtreams/account/discover'],
+  ['account: out of reach', 'xtreams/home/vod', see('main button')],
+
+  ['portal: films', 'stalker/portal/vod', CARD],
+  ['portal: film', 'stalker/portal/vod', CARD, press(/./)],
+  ['portal: channel', 'stalker/portal/itv', press(/^Test streams/), playChannel],
+  ['portal: stations', 'stalker/portal/radio'],
+  ['portal: out of reach', 'stalker/box/vod', see('main button')],
+
   ['favourites', 'global-favorites'],
+  [
+    'favourites with a film',
+    'xtreams/account/vod',
+    ...FILM,
+    press('Add to favorites'),
+    (page) => page.goto('/workspace/global-favorites'),
+    CARD,
+  ],
   ['history', 'global-recent'],
-  ['all channels', 'browse', (page) => page.getByRole('main').getByRole('link').first().waitFor()],
-  ...['general', 'playback', 'dashboard', 'tmdb', 'parental', 'about'].map((section): [string, string] => [
-    `settings: ${section}`,
-    `settings/${section}`,
-  ]),
+  ['all channels', 'browse', see('main a')],
+  [
+    'PIN',
+    'sources',
+    (page) => storeParentalLock(page, PIN),
+    (page) => page.reload(),
+    press('Enter parental PIN'),
+    see('[role=dialog] button'),
+  ],
+  ...['general', 'playback', 'dashboard', 'tmdb', 'parental', 'about'].map(
+    (section): (typeof PAGES)[number] => [`settings: ${section}`, `settings/${section}`],
+  ),
+  ['settings: languages', 'settings/general', press(/./, 'combobox')],
+
+  ['full guide', '/dev/full-guide', press('Open guide'), see('app-epg-guide-row .is-now')],
 ];
 
 test.use({
   userAgent:
     'Mozilla/5.0 (SMART-TV; LINUX; Tizen 7.0) AppleWebKit/537.36 (KHTML, like Gecko) 94.0.4606.31/7.0 TV Safari/537.36',
   viewport: { width: 1280, height: 720 },
+  reducedMotion: 'reduce',
 });
 
-for (const [name, path, prepare] of PAGES) {
-  test(`the arrows of a remote control lead everywhere and back: ${name}`, async ({ page, demo }) => {
-    const sources: PlaylistMeta[] = [
+for (const [state, path, ...steps] of PAGES) {
+  test(`the arrows of a remote control lead everywhere and back: ${state}`, async ({ page, demo }) => {
+    const sources = [
       ...EXAMPLE_SOURCES,
       { _id: 'account', title: 'My account', serverUrl: demo, username: 'demo', password: 'demo' },
       { _id: 'portal', title: 'My portal', portalUrl: `${demo}/portal.php`, macAddress: '00:1A:79:00:00:01' },
     ];
-    await page.emulateMedia({ reducedMotion: 'reduce' });
-    if (path === '-') await page.goto('/');
-    else if (!path.startsWith('playlists/new/')) await openWithSources(page, `/workspace/${path}`, sources);
-    else {
-      await page.goto('/');
+    const isNew = path.startsWith('new/');
+    if (path.startsWith('/')) await page.goto(path);
+    else if (path !== '-' && !isNew) await openWithSources(page, `/workspace/${path}`, sources);
+    else await page.goto('/');
+    if (isNew) {
       await addList(page, `${demo}/playlist.m3u?channels=60`);
-      await page.goto(page.url().replace(/[^/]+$/, path.slice('playlists/new/'.length)));
+      await page.goto(page.url().replace('/all', path.slice('new'.length)));
     }
-    await page.getByRole('main').locator('button, a, input, p').filter({ visible: true }).first().waitFor();
-    await prepare?.(page);
+    await page
+      .locator(':is(main, body > app-root) :is(button, a, input, p)')
+      .filter({ visible: true })
+      .first()
+      .waitFor();
+    for (const step of steps) await step(page);
     expect(await walkWithArrows(page)).toEqual([]);
   });
 }

@@ -33,7 +33,7 @@ async function walk(): Promise<string[]> {
     left: ['right', 37, '←'],
   };
   const controls =
-    ':is(a[href], button, input, select, textarea, summary, [role=button], [role=combobox], [role=slider], [role=tab], [role=gridcell], [role=menuitem], [role=option]):not(:disabled, [aria-disabled=true], [data-tv-focus-ignore])';
+    ':is(a[href], button, input, select, textarea, summary, [role=button], [role=combobox], [role=slider], [role=tab], [role=menuitem], [role=option]):not(:disabled, [aria-disabled=true], [data-tv-focus-ignore])';
   const faults = new Set<string>();
 
   const nameOf = (one: Element): string => {
@@ -64,12 +64,19 @@ async function walk(): Promise<string[]> {
     const { left, top, width, height } = boxOf(one);
     return width > 0 && height > 0 && isSeenAt(one, left + width / 2, top + height / 2);
   };
-  const seenControls = (): HTMLElement[] =>
-    Array.from(document.querySelectorAll<HTMLElement>(controls)).filter((one) => {
+  /** Of an open dialog or menu, else of the page. */
+  const seenControls = (): HTMLElement[] => {
+    const surfaces = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox]';
+    const surface = Array.from(document.querySelectorAll(surfaces)).findLast(
+      (one) =>
+        !one.closest('[inert], [aria-hidden=true]') && one.checkVisibility({ visibilityProperty: true }),
+    );
+    return Array.from((surface ?? document).querySelectorAll<HTMLElement>(controls)).filter((one) => {
       if (one.closest('[inert], [aria-hidden=true]') || !isSeen(one)) return false;
       // A control within another one belongs to it.
       return !one.parentElement?.closest('button, a[href], [role=tab], [role=option], [role=combobox]');
     });
+  };
 
   const frames = async (count: number): Promise<void> => {
     for (let frame = 0; frame < count; frame++)
@@ -82,6 +89,12 @@ async function walk(): Promise<string[]> {
   }
   const isScrolled = (): boolean =>
     [...scrolled].some(([one, [left, top]]) => one.scrollLeft !== left || one.scrollTop !== top);
+  /** Some frames take their time to scroll. */
+  const comeToRest = async (): Promise<void> => {
+    const places = (): string => [...scrolled.keys()].map((one) => [one.scrollLeft, one.scrollTop]).join();
+    if (!isScrolled()) return;
+    for (let before = ''; before !== places(); await frames(2)) before = places();
+  };
   const scrollBack = async (): Promise<void> => {
     if (!isScrolled()) return;
     for (const [one, [left, top]] of scrolled) one.scrollTo({ left, top, behavior: 'instant' });
@@ -133,7 +146,7 @@ async function walk(): Promise<string[]> {
     const isPassed = target.matches('input[type=range]') && (isUpright || hasNeighbour(target));
     if (isFree && (isChoice || isPassed)) faults.add(`${arrows[arrow][2]} changes ${nameOf(target)}`);
     await new Promise((done) => setTimeout(done));
-    if (isScrolled()) await frames(2);
+    await comeToRest();
     return document.activeElement;
   };
 
@@ -184,7 +197,7 @@ async function walk(): Promise<string[]> {
       frame = frame.parentElement
     )
       isCut ||= getComputedStyle(frame).overflow !== 'visible' && isCutBy(boxOf(frame));
-    return isCut ? 'has a ring that is cut' : '';
+    return isCut ? `has a ring that is cut` : '';
   };
 
   /** A control that lies wholly between two others, in line with the first. */
@@ -212,7 +225,7 @@ async function walk(): Promise<string[]> {
   const ways = new Map<Element, Set<Element>>();
   const where = (one: Element): string => nameOf(one);
 
-  const walkFrom = async (control: HTMLElement, isMeasured: boolean): Promise<void> => {
+  const walkFrom = async (control: HTMLElement): Promise<void> => {
     const next = new Set<Element>();
     ways.set(control, next);
     for (const arrow of Object.keys(arrows) as Arrow[]) {
@@ -243,7 +256,6 @@ async function walk(): Promise<string[]> {
       if (changed.length > 0) faults.add(`${step} changes ${changed.join(' and ')}`);
       if (to === control) continue;
       next.add(to);
-      if (!isMeasured) continue;
       const hidden = hiding(to);
       if (hidden) faults.add(`${where(to)} ${hidden}`);
       // Players are entered at their main button, lists at what is chosen.
@@ -256,17 +268,32 @@ async function walk(): Promise<string[]> {
       if (!isBack) faults.add(`${step} leads to ${where(to)}, and back to ${back && where(back)}`);
     }
   };
-  for (const control of all) await walkFrom(control, true);
+  for (const control of new Set([begin, ...all])) await walkFrom(control);
 
+  /** Where the arrows lead from the ends of what is scrolled: nobody walks through a long list here. */
+  const leaveFrames = async (): Promise<void> => {
+    for (const frame of scrolled.keys()) {
+      const inside = all.filter((one) => frame.contains(one));
+      if (inside.length === 0 || !/auto|scroll/.test(getComputedStyle(frame).overflowY)) continue;
+      for (const arrow of ['down', 'up'] as const) {
+        await scrollBack();
+        frame.scrollTo({ top: arrow === 'down' ? frame.scrollHeight : 0, behavior: 'instant' });
+        await frames(10);
+        const last = seenControls().filter((one) => frame.contains(one));
+        const end = arrow === 'down' ? last.at(-1) : last[0];
+        if (!end) continue;
+        end.focus({ preventScroll: true });
+        const to = await press(arrow);
+        for (const one of inside) if (to) ways.get(one)?.add(to);
+      }
+    }
+  };
+  await leaveFrames();
   const reached = new Set<Element>([begin]);
-  for (const one of reached) {
-    // What had to be scrolled to may be on the way to something else.
-    if (!ways.has(one) && all.some((other) => !reached.has(other)) && ways.size < all.length + 20)
-      await walkFrom(one as HTMLElement, false);
-    for (const next of ways.get(one) ?? []) reached.add(next);
-  }
+  for (const one of reached) for (const next of ways.get(one) ?? []) reached.add(next);
+  await scrollBack();
   for (const one of all)
-    if (one.isConnected && !reached.has(one)) faults.add(`${where(one)} can't be reached`);
+    if (one.isConnected && isSeen(one) && !reached.has(one)) faults.add(`${where(one)} can't be reached`);
   await scrollBack();
   return [...faults];
 }

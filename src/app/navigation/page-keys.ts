@@ -2,7 +2,6 @@ import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { moveFocusTo } from '~/tv/focus/focus.service';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 
 /** Lists that the arrow keys lead through: rows, and cards in a grid. */
 const LISTS = '[data-rows], :scope [tabindex="-1"] :is(a[href], button):not([tabindex="-1"])';
@@ -17,10 +16,9 @@ interface Place {
  * Ways into the page with the keyboard. After a change of pages Tab begins in the new one, not at the next link of the
  * navigation that led there, nor at the edge of the window where nothing has the focus. After a press of a button that
  * goes away, such as one that tries again, Tab leads to what has taken its place. And arrow down leads from a search field
- * to what it has found. On a TV the arrows have their own way.
+ * to what it has found.
  */
 export function leadKeysIntoPage(page: () => HTMLElement): void {
-  const isOnTv = inject(TvRuntimeService).tvFocusEnabled;
   let isNew = false;
   let pressed: { button: Element; places: Place[] } | null = null;
   inject(Router)
@@ -40,7 +38,7 @@ export function leadKeysIntoPage(page: () => HTMLElement): void {
       // What stood beside the page has covered it.
       if (!place || place.parent.contains(page())) page().focus({ preventScroll: true });
       else focusPlace(place);
-    } else if (key === 'ArrowDown' && !isOnTv() && target.matches('[type="search"]')) {
+    } else if (key === 'ArrowDown' && target.matches('[type="search"]')) {
       const results = target.closest('[role="dialog"], aside') ?? page();
       if (moveFocusTo(results.querySelector<HTMLElement>(LISTS))) event.preventDefault();
     }

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { stepToRight } from '~/core/dom/keyboard';
 import { injectTranslator } from '~/core/locale/translator';
 import { moveFocusTo } from '~/tv/focus/focus.service';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import type { FacetValueCount } from './browse-items';
 import { FacetFilterStateService } from './facet-filter-state.service';
 import { facetName } from './facet-name';
@@ -15,7 +14,7 @@ import { facetName } from './facet-name';
       <button
         type="button"
         [attr.aria-pressed]="filter.valueFor(facet.kind) === facet.value"
-        [attr.tabindex]="isOnTv || place === tabStop() ? null : -1"
+        [attr.tabindex]="place === tabStop() ? null : -1"
         (focus)="focused.set(place)"
         (click)="filter.toggle(facet.kind, facet.value)"
       >
@@ -31,13 +30,13 @@ export class FacetFilterStripComponent {
 
   private readonly translate = injectTranslator();
   protected readonly filter = inject(FacetFilterStateService);
-  protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   protected readonly focused = signal(0);
   protected readonly tabStop = computed(() => Math.min(this.focused(), this.values().length - 1));
 
   protected onKey(event: KeyboardEvent): void {
     const { key, target } = event;
-    if (this.isOnTv || !(target instanceof Element) || !(key === 'ArrowRight' || key === 'ArrowLeft')) return;
+    if (event.defaultPrevented || !(target instanceof Element)) return;
+    if (!(key === 'ArrowRight' || key === 'ArrowLeft')) return;
     const isForward = (key === 'ArrowRight') === stepToRight(target) > 0;
     const chip = isForward ? target.nextElementSibling : target.previousElementSibling;
     if (moveFocusTo(chip as HTMLElement | undefined)) event.preventDefault();

@@ -15,7 +15,6 @@ import { keyName } from '~/core/dom/keyboard';
 import { hasOpenSurface } from '~/core/dom/page-state';
 import { formatClockTime, programStartMs } from '~/core/epg/program-times';
 import { formatMoment } from '~/core/locale/formats';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { ProgrammeDialogService } from '~/widgets/programme-dialog/programme-dialog.service';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import type { TimelineBlockItem } from '../timeline/timeline-blocks';
@@ -61,7 +60,6 @@ export class EpgGuideComponent {
   private readonly programs = inject(EpgGuideProgramsService);
   protected readonly search = inject(EpgGuideSearch);
   private readonly programmeDialog = inject(ProgrammeDialogService);
-  private readonly isTv = inject(TvRuntimeService).tvFocusEnabled;
   private readonly destroyRef = inject(DestroyRef);
 
   readonly close = output();
@@ -156,7 +154,6 @@ export class EpgGuideComponent {
   protected onKey(event: KeyboardEvent): void {
     const { key, target } = event;
     if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return;
-    if (this.isTv() && key.startsWith('Arrow')) return;
     if (isKeyOfControl(event) || hasOpenSurface()) return;
     if (key !== 'Escape' && !this.isOwnTarget(target)) return;
     const action = guideKeyAction(keyName(event), {

@@ -1,7 +1,6 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import { hasModifier } from '~/core/dom/page-state';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { focusSelectedCategory, isInInactivePanel, LIVE_CHANNELS_ID } from './column-focus';
 
 /** A list of channels: one tab stop, with the arrow keys from row to row, and from there to the categories. */
@@ -18,7 +17,6 @@ import { focusSelectedCategory, isInInactivePanel, LIVE_CHANNELS_ID } from './co
 export class ChannelScrollFocusDirective {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly rows = inject(RowFocusDirective);
-  private readonly tv = inject(TvRuntimeService);
 
   /** The keys of the player work after a click on a channel, and the arrow keys go on from there. */
   protected onClick({ detail, target }: MouseEvent): void {
@@ -27,7 +25,7 @@ export class ChannelScrollFocusDirective {
   }
 
   protected onKey(event: KeyboardEvent): void {
-    if (this.tv.tvFocusEnabled() || event.defaultPrevented || hasModifier(event)) return;
+    if (event.defaultPrevented || hasModifier(event)) return;
     if (isInInactivePanel(this.list)) return;
     if (this.list.id === LIVE_CHANNELS_ID) focusSelectedCategory(event, this.list);
     // It scrolls the list, and is not to pause the player too.

@@ -19,10 +19,10 @@ export function restoreFocusIfLost(element: HTMLElement | null | undefined): voi
   if (element?.isConnected && isLost) element.focus();
 }
 
-/** The arrow key towards the channel list leads there from the selected category. On a TV the arrows have their own way. */
-export function focusLiveChannelsFromCategory(event: KeyboardEvent, tvFocusEnabled = false): void {
+/** The arrow key towards the channel list leads there from the selected category. */
+export function focusLiveChannelsFromCategory(event: KeyboardEvent): void {
   const item = event.currentTarget;
-  if (tvFocusEnabled || event.defaultPrevented || hasModifier(event) || !(item instanceof Element)) return;
+  if (event.defaultPrevented || hasModifier(event) || !(item instanceof Element)) return;
   const key = stepToRight(item) > 0 ? 'ArrowRight' : 'ArrowLeft';
   if (event.key === key && item.ariaCurrent === 'true') moveFocus(event, `#${LIVE_CHANNELS_ID}`);
 }

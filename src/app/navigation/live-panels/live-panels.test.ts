@@ -1,7 +1,6 @@
 import { Component, type ElementRef, signal, viewChild } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { TV_USER_AGENT } from '~/tv/tv-runtime.service';
 import { ChannelScrollFocusDirective } from './channel-scroll-focus.directive';
 import { focusLiveChannelsFromCategory } from './column-focus';
 import { createLivePanelsController, LIVE_CATEGORIES_POPOVER } from './live-panels-controller';
@@ -40,7 +39,7 @@ class LivePage {
   private readonly restore = viewChild<ElementRef<HTMLElement>>('restore');
   private readonly categories = viewChild<ElementRef<HTMLElement>>('categories');
   readonly hasCategory = signal(true);
-  readonly onCategoryKey = (event: KeyboardEvent): void => focusLiveChannelsFromCategory(event, isOnTv);
+  readonly onCategoryKey = focusLiveChannelsFromCategory;
   readonly panels = createLivePanelsController({
     surface: 'portal',
     hasSelectedCategory: this.hasCategory,
@@ -50,16 +49,11 @@ class LivePage {
 }
 
 const popover = { open: vi.fn(), showCategoriesPanel: vi.fn() };
-let isOnTv = false;
 let page: ComponentFixture<LivePage>;
 
-async function open(userAgent = 'Mozilla/5.0'): Promise<void> {
-  isOnTv = userAgent.includes('Tizen');
+async function open(): Promise<void> {
   TestBed.configureTestingModule({
-    providers: [
-      { provide: TV_USER_AGENT, useValue: userAgent },
-      { provide: LIVE_CATEGORIES_POPOVER, useValue: popover },
-    ],
+    providers: [{ provide: LIVE_CATEGORIES_POPOVER, useValue: popover }],
   });
   page = TestBed.createComponent(LivePage);
   document.body.append(page.nativeElement);
@@ -144,14 +138,6 @@ describe('the keyboard in the lists of a live page', () => {
     ]);
     find('#live-channels').focus();
     expect([press(' '), press('m')]).toEqual(['unseen', 'seen']);
-  });
-
-  it('is left to the remote control on a TV', async () => {
-    await open('Mozilla/5.0 (SMART-TV; Linux; Tizen 7.0)');
-    find('.channel-content').focus();
-    expect([press('ArrowLeft'), press('ArrowDown')]).toEqual(['seen', 'seen']);
-    find('#category').focus();
-    expect([press('ArrowRight'), focusedId()]).toEqual(['seen', 'category']);
   });
 
   it.each([

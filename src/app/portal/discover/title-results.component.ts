@@ -8,7 +8,6 @@ import { injectTranslator } from '~/core/locale/translator';
 import { HistoryEntry } from '~/navigation/history-entry';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import type { TitleMatches, TitleResultItem, TitleScope } from './title-matches';
@@ -58,7 +57,6 @@ export class TitleResultsComponent {
       })),
   );
 
-  protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   private readonly focusedCard = signal(0);
   protected readonly tabStop = computed(() => Math.min(this.focusedCard(), this.cards().length - 1));
 
@@ -67,7 +65,6 @@ export class TitleResultsComponent {
   }
 
   protected onKey(event: KeyboardEvent): void {
-    if (this.isOnTv) return;
     const cards = Array.from((event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>('a'));
     if (moveFocusTo(neighbourControl(event, cards))) event.preventDefault();
   }

@@ -26,7 +26,6 @@ import { isSpecials } from '~/library/positions/series-quick-start';
 import { orderSeasonKeys } from '~/player/episodes/series-episodes';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { SeasonTabsComponent } from '~/widgets/seasons/season-tabs.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
@@ -172,7 +171,6 @@ export class SeasonContainerComponent {
   );
 
   // The episodes are one tab stop, and the arrow keys lead from one to the next.
-  protected readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
   protected readonly focusedEpisode = signal<number | null>(null);
   protected readonly tabStop = computed(() => {
     const ids = this.episodes().map(({ id }) => id);
@@ -195,7 +193,6 @@ export class SeasonContainerComponent {
   }
 
   protected onKey(event: KeyboardEvent): void {
-    if (this.isOnTv) return;
     const episodes = Array.from(this.host.querySelectorAll<HTMLElement>('app-episode .open'));
     if (moveFocusTo(neighbourControl(event, episodes))) event.preventDefault();
   }

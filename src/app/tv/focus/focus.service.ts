@@ -32,8 +32,8 @@ const CONTROLS = [
   'a[href], button, input, select, summary, textarea',
   ...ROLES.map((role) => `[role="${role}"][tabindex]`),
 ].join();
-/** Only one of a set of tabs or options is a tab stop, but the remote reaches each of them. */
-const OUT_OF_REACH = ':disabled, [tabindex="-1"]:not([role="tab"], [role="radio"], [type="radio"])';
+/** A field leads through its list of options itself. */
+const OUT_OF_REACH = ':disabled, [role="option"][tabindex="-1"]';
 
 const PAGE_STARTS = `${MAIN_ACTION}, [data-row] *, [data-tv-start] *`;
 /** A region with this mark is entered where it was left. */

@@ -7,7 +7,15 @@ export function neighbourControl(
   controls: readonly HTMLElement[],
 ): HTMLElement | undefined {
   const current = controls.findIndex((control) => control === event.target);
-  if (current < 0 || event.ctrlKey || event.metaKey || event.altKey || event.shiftKey) return undefined;
+  if (
+    current < 0 ||
+    event.defaultPrevented ||
+    event.ctrlKey ||
+    event.metaKey ||
+    event.altKey ||
+    event.shiftKey
+  )
+    return undefined;
   const top = (control: HTMLElement): number => control.getBoundingClientRect().top;
   const secondRow = controls.findIndex((control) => top(control) > top(controls[0]) + 1);
   const columns = secondRow < 0 ? controls.length : secondRow;

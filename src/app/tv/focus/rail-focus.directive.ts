@@ -1,10 +1,9 @@
 import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
-import { TvRuntimeService } from '../tv-runtime.service';
 import { moveFocusTo } from './focus.service';
 
 /**
  * Makes one tab stop of a row of cards, which are its children: the arrow keys lead from card to card, and Tab through the
- * controls of one. On a TV the arrows have their own way.
+ * controls of one.
  */
 @Directive({ selector: '[appRailFocus]' })
 export class RailFocusDirective {
@@ -13,7 +12,6 @@ export class RailFocusDirective {
   private current?: Element;
 
   constructor() {
-    if (inject(TvRuntimeService).tvFocusEnabled()) return;
     this.rail.addEventListener('focusin', ({ target }) => this.choose(target as Node));
     this.rail.addEventListener('keydown', (event) => this.onKey(event));
     const observer = new MutationObserver(() => this.mark());

@@ -1,4 +1,4 @@
-import { hiddenPart, isScrolledAway, placeFor } from './scroll-frame';
+import { cardOf, hiddenPart, isScrolledAway, placeFor } from './scroll-frame';
 import {
   encloses,
   findNearestInDirection,
@@ -56,8 +56,8 @@ export class FocusRegions {
       if (region === this.root) break;
       [left, from] = [region, this.placeOf(region, direction)];
     }
-    const start = this.startOfRow(own, direction);
-    return start && this.enter(start, direction);
+    const end = this.otherEnd(own, direction);
+    return end && this.enter(end, direction);
   }
 
   /** Whether nothing in its region stands beside the control. */
@@ -67,10 +67,13 @@ export class FocusRegions {
     return !things.some(({ rect }) => isInLine(own, rect, 'right'));
   }
 
-  private startOfRow(own: FocusRect, direction: FocusDirection): Element | null {
-    if (direction === 'up' || direction === 'down') return null;
-    const things = this.thingsIn(this.around(this.current), this.current, direction);
-    return findWrapAroundTarget(own, things, direction);
+  /** Rows lead round in their region, and dialogs as a whole: their buttons lie below lists of any length. */
+  private otherEnd(own: FocusRect, direction: FocusDirection): Element | null {
+    const isUpright = direction === 'up' || direction === 'down';
+    if (isUpright && !this.root.matches('[role="dialog"]')) return null;
+    const region = isUpright ? this.root : this.around(this.current);
+    const line = isUpright ? { ...own, left: -Infinity, right: Infinity } : own;
+    return findWrapAroundTarget(line, this.thingsIn(region, this.current, direction), direction);
   }
 
   private enter(thing: Element, direction: FocusDirection): NextStep {
@@ -112,8 +115,9 @@ export class FocusRegions {
   private placeOf(element: Element, direction: FocusDirection): FocusRect {
     const place = this.wholePlaceOf(element);
     if (direction === 'up' || direction === 'down' || !this.members.has(element)) return place;
+    const card = cardOf(element) ?? element.parentElement;
     const onIt = [...this.members]
-      .filter((member) => member !== element)
+      .filter((member) => member !== element && card?.contains(member))
       .map((member) => this.wholePlaceOf(member))
       .filter((rect) => encloses(place, rect));
     if (onIt.length === 0) return place;

@@ -4,7 +4,6 @@ import {
   Component,
   computed,
   effect,
-  inject,
   input,
   output,
   untracked,
@@ -16,7 +15,6 @@ import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
 import { focusLiveChannelsFromCategory, PORTAL_CATEGORIES_ID } from '~/navigation/live-panels/column-focus';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { PlaylistErrorViewComponent } from '../states/playlist-error-view.component';
 
@@ -56,7 +54,6 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
   private readonly rowFocus = viewChild(RowFocusDirective);
   private readonly drawnRows = viewChildren('button');
-  private readonly tv = inject(TvRuntimeService);
   private readonly translate = injectTranslator();
   /** Two lines have room, and fingers. */
   protected readonly rowHeight = matchMedia('(pointer: coarse)').matches ? 44 : 40;
@@ -110,7 +107,7 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   }
 
   protected onKey(event: KeyboardEvent): void {
-    if (this.columnHandoff()) focusLiveChannelsFromCategory(event, this.tv.tvFocusEnabled());
+    if (this.columnHandoff()) focusLiveChannelsFromCategory(event);
   }
 
   private isSelected(item: T): boolean {

@@ -16,7 +16,6 @@ import { hasSameContent } from '~/core/same-content';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { drawnCards, type GridLayout, readGridLayout } from './drawn-cards';
 
 /** Who flies past whole screens sees only some of them: their pictures would be asked for and dropped at once. */
@@ -37,7 +36,6 @@ interface Options<Item> {
 export class DrawnGrid<Item> {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
-  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
 
   private readonly layout = signal<GridLayout | null>(null, { equal: hasSameContent });
   private readonly topRow = signal(0);
@@ -88,7 +86,7 @@ export class DrawnGrid<Item> {
 
   /** Null leaves a control as it is. */
   tabIndexOf(place: number): number | null {
-    return this.isOnTv || place === this.tabStop() ? null : -1;
+    return place === this.tabStop() ? null : -1;
   }
 
   noteFocus(place: number): void {
@@ -96,7 +94,6 @@ export class DrawnGrid<Item> {
   }
 
   onKey(event: KeyboardEvent): void {
-    if (this.isOnTv) return;
     const controls = Array.from(this.host.querySelectorAll<HTMLElement>(this.options.control));
     if (moveFocusTo(neighbourControl(event, controls))) event.preventDefault();
   }

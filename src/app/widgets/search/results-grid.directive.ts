@@ -1,7 +1,6 @@
 import { Directive, ElementRef, inject } from '@angular/core';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { neighbourControl } from '~/tv/focus/neighbour-control';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 
 export const RESULT_CARD = 'app-content-card > .card';
 
@@ -12,10 +11,8 @@ export const RESULT_CARD = 'app-content-card > .card';
 })
 export class ResultsGridDirective {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly isOnTv = inject(TvRuntimeService).tvFocusEnabled();
 
   protected onKey(event: KeyboardEvent): void {
-    if (this.isOnTv) return;
     const cards = Array.from(this.host.querySelectorAll<HTMLElement>(RESULT_CARD));
     if (moveFocusTo(neighbourControl(event, cards))) event.preventDefault();
   }

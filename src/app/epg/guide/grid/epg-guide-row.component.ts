@@ -2,7 +2,6 @@ import { Component, computed, inject, input, linkedSignal, output } from '@angul
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatClockTime } from '~/core/epg/program-times';
-import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PictureDirective } from '~/widgets/picture.directive';
 import type { TimelineBlockItem } from '../../timeline/timeline-blocks';
 import { EPG_GUIDE_SOURCE, type EpgGuideChannel } from '../epg-guide-source';
@@ -37,8 +36,6 @@ export class EpgGuideRowComponent {
   protected readonly viewport = inject(EpgGuideViewportController);
   private readonly programs = inject(EpgGuideProgramsService);
   private readonly source = inject(EPG_GUIDE_SOURCE);
-  /** The remote control finds its way by itself, over all that can take the focus. */
-  private readonly isTv = inject(TvRuntimeService).tvFocusEnabled();
 
   readonly channel = input.required<EpgGuideChannel>();
   /** Its position among the shown channels. */
@@ -126,6 +123,6 @@ export class EpgGuideRowComponent {
   }
 
   private tabIndexOf(block: number | null): 0 | -1 {
-    return this.isTv || (this.isTabRow() && this.focusedBlock() === block) ? 0 : -1;
+    return this.isTabRow() && this.focusedBlock() === block ? 0 : -1;
   }
 }
