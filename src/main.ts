@@ -1,10 +1,12 @@
 import { bootstrapApplication } from '@angular/platform-browser';
+import { leaveKeysToInputMethods } from '~/core/dom/keyboard';
 import { resolveRestoreRoute } from '~/core/startup/restore-route';
 import { AppComponent } from '~/shell/app.component';
 import { APP_CONFIG } from '~/shell/app.config';
 import { showStartFailure } from '~/shell/start/splash';
 
 async function start(): Promise<void> {
+  leaveKeysToInputMethods();
   // The latest of what these browsers lack.
   if (!('parse' in URL)) (await import('~/shell/start/older-browsers')).addMissingFunctions();
   const address = resolveRestoreRoute(location.href, document.baseURI);

@@ -1,5 +1,11 @@
 import { describe, expect, it } from 'vitest';
-import { normalizeSearchText, safeFileName, sanitizePlaylistTitle, textUnlessUrl } from './plain-text.ts';
+import {
+  isSearchable,
+  normalizeSearchText,
+  safeFileName,
+  sanitizePlaylistTitle,
+  textUnlessUrl,
+} from './plain-text.ts';
 
 it('finds names whichever way their accents are written', () => {
   expect(normalizeSearchText('CAFE\u0301')).toBe('caf\u00e9');
@@ -7,6 +13,14 @@ it('finds names whichever way their accents are written', () => {
   expect(normalizeSearchText(undefined)).toBe('');
   expect(normalizeSearchText('Six O’Clock')).toBe("six o'clock");
 });
+
+it.each([
+  ['ab', false],
+  ['abc', true],
+  ['空', false],
+  ['君の', true],
+  ['미로', true],
+])('can search for %j: %s', (term, expected) => expect(isSearchable(term, 3)).toBe(expected));
 
 it.each([
   ['  Home  ', '', 'Home'],

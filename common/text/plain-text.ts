@@ -11,6 +11,12 @@ export function normalizeSearchText(text: string | null | undefined): string {
     .replace(/[‘’ʼ]/g, "'");
 }
 
+/** Whether a text is long enough to be searched for. In Chinese, Japanese and Korean many words have only two signs. */
+export function isSearchable(term: string, letters: number): boolean {
+  const hasWordSigns = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/u.test(term);
+  return term.length >= (hasWordSigns ? 2 : letters);
+}
+
 /** A trimmed text to show; nothing for an address, which some providers put where a name belongs. */
 export function textUnlessUrl(value: unknown): string | undefined {
   const text = typeof value === 'string' ? value.trim() : '';

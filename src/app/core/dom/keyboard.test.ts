@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { commandKey, keyName } from './keyboard';
+import { commandKey, keyName, leaveKeysToInputMethods } from './keyboard';
 
 it.each([
   ['English', 'f', 'KeyF', 'F'],
@@ -26,4 +26,16 @@ it('takes no letter that is typed with two modifiers for a command', () => {
     null,
     null,
   ]);
+});
+
+it('leaves the keys of a word that is being converted to the input method', () => {
+  leaveKeysToInputMethods();
+  const heard: string[] = [];
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.addEventListener('keydown', ({ key }) => heard.push(key));
+  for (const isComposing of [true, false])
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: `${isComposing}`, isComposing, bubbles: true }));
+  field.remove();
+  expect(heard).toEqual(['false']);
 });

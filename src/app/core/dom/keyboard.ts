@@ -27,6 +27,18 @@ export function stepToRight(element: Element): 1 | -1 {
 }
 
 /**
+ * While a word is being converted, as Japanese and Chinese are typed, its keys belong to the input method, and nothing of
+ * the program hears them. To be called before anything else listens.
+ */
+export function leaveKeysToInputMethods(): void {
+  const onKey = (event: KeyboardEvent): void => {
+    // Safari tells of the last one only by this code.
+    if (event.isComposing || event.keyCode === 229) event.stopImmediatePropagation();
+  };
+  addEventListener('keydown', onKey, { capture: true });
+}
+
+/**
  * Hears keys anywhere on a page, where no field, menu or dialog needs them. `act` answers whether it did something. To be
  * called where the page may inject.
  */

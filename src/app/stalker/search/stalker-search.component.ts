@@ -14,6 +14,7 @@ import { ActivatedRoute } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PortalItemEntry } from '~common/playlists/playlist';
 import { firstText } from '~common/text/loose-values';
+import { isSearchable } from '~common/text/plain-text';
 import { injectTranslator } from '~/core/locale/translator';
 import { hasSameContent } from '~/core/same-content';
 import { readOpenStalkerItemState } from '~/library/links/history-state';
@@ -70,7 +71,7 @@ export class StalkerSearchComponent {
   protected readonly searchKey = computed(() => [this.store.portalKey(), this.type(), this.term()].join('|'));
 
   /** Null while there is nothing to search for. */
-  private readonly search = computed(() => (this.term().length < MIN_TERM_LENGTH ? null : this.store));
+  private readonly search = computed(() => (isSearchable(this.term(), MIN_TERM_LENGTH) ? this.store : null));
   protected readonly results = computed(() => this.search()?.getPaginatedContent() ?? []);
   protected readonly hasMore = computed(() => this.search()?.hasMoreContent() ?? false);
   protected readonly isLoading = computed(

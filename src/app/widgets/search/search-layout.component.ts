@@ -11,6 +11,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { isSearchable } from '~common/text/plain-text';
 import { isFocusFree } from '~/core/dom/page-state';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { formatNumber } from '~/core/locale/formats';
@@ -67,7 +68,7 @@ export class SearchLayoutComponent {
   readonly showSearchInput = input(true);
   /** Shows only what the page has put into `details`. */
   readonly showDetails = input(false);
-  /** From this length on a search without results says so. */
+  /** From so many letters on a search without results says so. */
   readonly minSearchLength = input(3);
   /** A translation key. */
   readonly initialDescriptionKey = input('PORTALS.SEARCH_VIEW.INITIAL_DESCRIPTION');
@@ -92,7 +93,7 @@ export class SearchLayoutComponent {
     if (this.isLoading()) return 'loading';
     if (this.resultsCount() > 0) return 'results';
     if (this.hasFailed()) return 'failed';
-    return this.searchTerm().length >= this.minSearchLength() ? 'no-results' : 'initial';
+    return isSearchable(this.searchTerm(), this.minSearchLength()) ? 'no-results' : 'initial';
   });
 
   /** How many there are is only known at their end. */

@@ -74,7 +74,6 @@ export class WorkspaceCommandPaletteComponent {
   }
 
   protected onKey(event: KeyboardEvent): void {
-    if (event.isComposing) return;
     switch (event.key) {
       case 'ArrowDown':
         this.move(1);

@@ -13,6 +13,7 @@ import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ContentType } from '~common/portals/xtream-records';
+import { isSearchable } from '~common/text/plain-text';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { CountKeyPipe } from '~/core/locale/count-key';
@@ -80,7 +81,7 @@ export class SearchResultsComponent {
   private readonly query = computed((): TitleQuery | null => {
     const filters = this.search.filters();
     const types = TYPES.map(({ type }) => type).filter((type) => filters[type]);
-    if (this.term().length < this.search.minTermLength || types.length === 0) return null;
+    if (!isSearchable(this.term(), this.search.minTermLength) || types.length === 0) return null;
     return {
       term: this.term(),
       types,
