@@ -4,8 +4,8 @@ import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import type { Readable, Writable } from 'node:stream';
 import { findBrowser } from '../../setup/find-browser.ts';
+import { prepareBrowserPreferences } from './browser-preferences.ts';
 import { DevToolsPipe } from './devtools-pipe.ts';
-import { restoreWindowPlace } from './window-place.ts';
 
 export interface BrowserOptions {
   /** Where Chromium keeps the settings of the pages. */
@@ -46,7 +46,7 @@ export function launchBrowser(
   { profile, headless, debuggingPort }: BrowserOptions,
 ): Browser {
   const isNew = !existsSync(profile);
-  restoreWindowPlace(profile, address);
+  prepareBrowserPreferences(profile, address);
   const args = [
     `--app=${address}`,
     `--user-data-dir=${profile}`,
