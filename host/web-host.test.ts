@@ -19,6 +19,8 @@ const LIST = '#EXTM3U\n#EXTINF:-1 tvg-id="one" group-title="News",One\nhttp://st
 const answers: Record<string, (response: ServerResponse, request: IncomingMessage) => void> = {
   '/lists/my%20list.m3u': (response) => response.end(LIST),
   '/get.php': (response) => response.end(LIST),
+  // Read carelessly, it would keep everybody's lists waiting for minutes.
+  '/dashes': (response) => response.end(LIST.replace('\n', `\n#EXTVLCOPT:${'-'.repeat(500_000)}\n`)),
   '/html': (response) => response.setHeader('Content-Type', 'text/html').end('<html>Sign in</html>'),
   '/broken': (response) => response.writeHead(500).end('oops'),
   '/forbidden': (response) => response.writeHead(403).end(),
@@ -121,6 +123,7 @@ describe('playlists', () => {
   it.each([
     ['/lists/my%20list.m3u', 'my list.m3u'],
     ['/get.php', '127.0.0.1'],
+    ['/dashes', '127.0.0.1'],
   ])('makes a record of %s', async (path, title) => {
     const url = `http://127.0.0.1:${port}${path}`;
     const { status, body, headers } = await ask('/parse', { url, userAgent: 'My “player”' });

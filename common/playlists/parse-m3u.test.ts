@@ -125,6 +125,10 @@ describe('entries', () => {
     });
   });
 
+  it('names a channel by its address, however long what follows is', () => {
+    expect(read(`http://host/1${'?'.repeat(100_000)}\u2028`)[0].name).toBe('1');
+  });
+
   it.each([
     ['nothing', ''],
     ['a page', '<!doctype html>\n<p>Not found</p>'],

@@ -103,7 +103,7 @@ function finishChannel(draft: Draft, addressLine: string): M3uChannel {
 }
 
 function readHttpOption(channel: M3uChannel, option: string, decode = (value: string) => value): void {
-  const [, name, value] = /^[\s:-]*([\w-]+)\s*=(.*)$/.exec(option) ?? [];
+  const [, name, value] = /^[\s:-]*(\w[\w-]*)\s*=(.*)$/.exec(option) ?? [];
   if (name) setHttpOption(channel, name.toLowerCase(), decode(value.trim()));
 }
 
@@ -120,7 +120,7 @@ function isAbsoluteAddress(line: string): boolean {
 }
 
 function nameFromAddress(url: string): string {
-  const path = url.replace(/[?#].*$/, '').replace(/^[^/]*\/\/[^/]*/, '');
+  const path = url.split(/[?#]/, 1)[0].replace(/^[^/]*\/\/[^/]*/, '');
   return safeDecodeUriComponent(path.split('/').findLast(Boolean) ?? '').trim() || url;
 }
 
