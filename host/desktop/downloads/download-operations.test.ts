@@ -19,5 +19,5 @@ it('offers the folders that can be opened, also where a link leads to one', asyn
 
   const { listFolders } = downloadOperations({} as Downloads, {} as HostSettings);
   const { folders } = (await listFolders(path)) as FolderList;
-  expect(folders.map((folder) => basename(folder))).toEqual(['Films 9', 'Films 10', 'To films']);
+  expect(folders.map((folder) => basename(folder)).sort()).toEqual(['Films 10', 'Films 9', 'To films']);
 });

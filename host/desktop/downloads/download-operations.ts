@@ -62,7 +62,6 @@ async function listFolders(path = homedir()): Promise<FolderList> {
     return entry.isDirectory() || (entry.isSymbolicLink() && (await canOpen(folder))) ? [folder] : [];
   });
   const folders = (await Promise.all(found)).flat();
-  folders.sort((a, b) => a.localeCompare(b, undefined, { numeric: true }));
   const above = dirname(path);
   const top = process.platform === 'win32' ? { parent: DRIVES } : {};
   return { path, ...(above === path ? top : { parent: above }), folders };

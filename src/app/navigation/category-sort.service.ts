@@ -1,4 +1,5 @@
 import { Injectable, signal } from '@angular/core';
+import { nameOrder } from '~/core/locale/formats';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 
 /** `server` is the order in which the provider lists them. */
@@ -6,7 +7,6 @@ export type CategorySortMode = 'server' | 'name-asc' | 'name-desc';
 
 const KEY = 'workspace-category-sort-mode';
 const MODES: CategorySortMode[] = ['server', 'name-asc', 'name-desc'];
-const COLLATOR = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
 /** The order of categories, one for all sources. */
 @Injectable({ providedIn: 'root' })
@@ -34,12 +34,13 @@ export function sortByWorkspaceCategoryMode<T>(
 ): readonly T[] {
   if (mode === 'server') return list;
   const direction = mode === 'name-asc' ? 1 : -1;
+  const compare = nameOrder();
   const named = list.map((entry) => ({ entry, name: label(entry).trim(), isPinned: pinned(entry) }));
   return named
     .sort((a, b) =>
       a.isPinned || b.isPinned
         ? Number(b.isPinned) - Number(a.isPinned)
-        : direction * COLLATOR.compare(a.name, b.name),
+        : direction * compare(a.name, b.name),
     )
     .map(({ entry }) => entry);
 }

@@ -1,6 +1,7 @@
 import { extractFacets, FACET_KINDS, type FacetKind, type FacetSelection } from '~common/channel-facets';
 import type { M3uChannel } from '~common/playlists/playlist';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
+import { nameOrder } from '~/core/locale/formats';
 import type { LiveItem } from '~/library/links/source-links';
 
 /** A live channel of any source. */
@@ -49,6 +50,7 @@ export function matchesFacetSelection(facets: FacetSelection, selection: FacetSe
 
 /** By kind, and within it the most frequent first. */
 export function countFacetValues(items: readonly Pick<BrowseItem, 'facets'>[]): FacetValueCount[] {
+  const compare = nameOrder();
   return FACET_KINDS.flatMap((kind) => {
     const counts = new Map<string, number>();
     for (const { facets } of items) {
@@ -56,7 +58,7 @@ export function countFacetValues(items: readonly Pick<BrowseItem, 'facets'>[]): 
       if (value) counts.set(value, (counts.get(value) ?? 0) + 1);
     }
     return Array.from(counts, ([value, count]) => ({ kind, value, count })).sort(
-      (a, b) => b.count - a.count || a.value.localeCompare(b.value),
+      (a, b) => b.count - a.count || compare(a.value, b.value),
     );
   });
 }

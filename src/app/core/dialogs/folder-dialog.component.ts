@@ -1,10 +1,11 @@
-import { Component, inject, linkedSignal, resource, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { FolderList } from '~common/bridge/transfer-operations';
 import { askDesktopHost } from '../bridge/bridge-access';
+import { nameOrder } from '../locale/formats';
 
 @Component({
   selector: 'app-folder-dialog',
@@ -26,6 +27,7 @@ export class FolderDialogComponent {
     source: () => (this.list.hasValue() ? this.list.value() : undefined),
     computation: (list, previous) => list ?? previous?.value,
   });
+  protected readonly folders = computed(() => this.shown()?.folders.toSorted(nameOrder()));
   protected readonly hasFailed = this.list.error;
 
   protected nameOf(path: string): string {

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { afterEach, expect, it } from 'vitest';
-import { followLanguage, formatMoment, formatNumber, formatTimes, formatUnit } from './formats';
+import { followLanguage, formatMoment, formatNumber, formatTimes, formatUnit, nameOrder } from './formats';
 
 const evening = new Date(2026, 0, 5, 20, 5);
 afterEach(() => followLanguage());
@@ -33,4 +33,12 @@ it('lets a range of times run from left to right in every language', () => {
   followLanguage(signal('ar'));
   expect(formatTimes(evening, later).replace(/[\u2068]|\u2069(?!$)/g, '')).toBe('\u206620:05 – 21:00\u2069');
   expect(formatTimes(NaN, NaN)).toBe('');
+});
+
+it.each([
+  ['de', ['Äpfel', 'Azur', 'Zoo 9', 'Zoo 10', 'Ёлка']],
+  ['ru', ['Ёлка', 'Äpfel', 'Azur', 'Zoo 9', 'Zoo 10']],
+])('sorts names as usual in %s', (code, sorted) => {
+  followLanguage(signal(code));
+  expect(sorted.toReversed().sort(nameOrder())).toEqual(sorted);
 });

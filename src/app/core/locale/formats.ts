@@ -19,16 +19,14 @@ function formatLocale(): string {
 const isRightToLeft = (): boolean => textDirection(language?.() ?? '') === 'rtl';
 export const isInEnglish = (): boolean => formatLocale() === 'en-GB';
 
-const formatters = new Map<string, Intl.DateTimeFormat | Intl.NumberFormat>();
+type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.Collator;
+const formatters = new Map<string, Formatter>();
 
 // Making a formatter takes a thousand times as long as using it.
-function kept<Formatter extends Intl.DateTimeFormat | Intl.NumberFormat>(
-  name: string,
-  make: (locale: string) => Formatter,
-): Formatter {
+function kept<Kind extends Formatter>(name: string, make: (locale: string) => Kind): Kind {
   const locale = formatLocale();
   const key = `${locale} ${name}`;
-  const formatter = (formatters.get(key) as Formatter | undefined) ?? make(locale);
+  const formatter = (formatters.get(key) as Kind | undefined) ?? make(locale);
   formatters.set(key, formatter);
   return formatter;
 }
@@ -110,4 +108,9 @@ export function displayName(code: string, type: 'language' | 'region', english: 
   const style = type === 'region' ? 'long' : 'short';
   const name = new Intl.DisplayNames(locale, { type, style }).of(code) ?? english;
   return name.charAt(0).toLocaleUpperCase(locale) + name.slice(1);
+}
+
+/** Compares names as lists in the chosen language have them, and numbers in them by their value. */
+export function nameOrder(): (one: string, other: string) => number {
+  return kept('names', (locale) => new Intl.Collator(locale, { numeric: true })).compare;
 }

@@ -1,4 +1,5 @@
 import { normalizeSearchText } from '~common/text/plain-text';
+import { nameOrder } from '~/core/locale/formats';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 
 const STORAGE_KEY = 'favorites-channel-sort-mode';
@@ -29,8 +30,6 @@ export function favoritesSortLabelKey(mode: FavoritesSortMode): string {
   return LABEL_KEYS[mode];
 }
 
-const names = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
-
 export function filterAndSortFavorites<Item>(
   items: readonly Item[],
   options: {
@@ -44,12 +43,13 @@ export function filterAndSortFavorites<Item>(
   const { searchTerm = '', sortMode, getName, getAddedAt } = options;
   const term = normalizeSearchText(searchTerm.trim());
   const found = items.filter((item) => normalizeSearchText(getName(item)).includes(term));
+  const compare = nameOrder();
   const timeOf = (item: Item): number => Date.parse(getAddedAt(item) ?? '') || 0;
   switch (sortMode) {
     case 'name-asc':
-      return found.sort((a, b) => names.compare(getName(a), getName(b)));
+      return found.sort((a, b) => compare(getName(a), getName(b)));
     case 'name-desc':
-      return found.sort((a, b) => names.compare(getName(b), getName(a)));
+      return found.sort((a, b) => compare(getName(b), getName(a)));
     case 'date-desc':
       return found.sort((a, b) => timeOf(b) - timeOf(a));
     default:

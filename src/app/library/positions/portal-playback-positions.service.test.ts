@@ -9,7 +9,7 @@ const film: PlaybackPosition = { contentXtreamId: 7, contentType: 'vod', positio
 it('passes on only those failures that callers wait for', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const fail = (): Promise<never> => Promise.reject(new Error('full'));
-  const storage = new Proxy({}, { get: () => fail });
+  const storage = new Proxy({}, { get: (_, name) => (name === 'ngOnDestroy' ? undefined : fail) });
   TestBed.configureTestingModule({ providers: [{ provide: XtreamDataSource, useValue: storage }] });
   const positions = TestBed.inject(PortalPlaybackPositionsService);
   await expect(positions.savePlaybackPosition('a', film)).resolves.toBeUndefined();

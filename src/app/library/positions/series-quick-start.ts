@@ -1,6 +1,7 @@
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
 import { toTrimmedString } from '~common/text/loose-values';
+import { nameOrder } from '~/core/locale/formats';
 import { isPositionInProgress, isPositionWatched } from './position-progress';
 
 export type SeriesQuickStartKind = 'play-first' | 'play-recent' | 'resume' | 'play-next' | 'completed';
@@ -34,8 +35,6 @@ const LABEL_KEYS: Record<SeriesQuickStartKind, string> = {
 /** Nobody begins a series with its specials, which providers file under 0. */
 export const isSpecials = (seasonKey: string): boolean => /^0+$/.test(seasonKey);
 
-const byText = new Intl.Collator(undefined, { numeric: true }).compare;
-
 /** Such as "S01E02", and "S00E01" of the specials. What is no number counts as 1. */
 export function formatEpisodeCode(season: unknown, episode: unknown): string {
   const digits = (value: unknown): string => {
@@ -56,6 +55,7 @@ export function resolveSeriesQuickStart({
   seasons: Record<string, XtreamEpisode[]>;
   playbackPositions: ReadonlyMap<number, PlaybackPosition>;
 }): SeriesQuickStartAction | null {
+  const byText = nameOrder();
   const candidates = Object.entries(seasons)
     .flatMap(([season, episodes]) =>
       episodes.map((episode): Candidate => {

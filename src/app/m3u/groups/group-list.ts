@@ -1,5 +1,6 @@
 import type { M3uChannel } from '~common/playlists/playlist';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { nameOrder } from '~/core/locale/formats';
 import type { Translator } from '~/core/locale/translator';
 import type { HeadingOf } from '~/widgets/channels/channel-heading';
 import { findChannelsByName } from '~/widgets/channels/channel-search';
@@ -11,8 +12,6 @@ export interface ChannelGroup {
   channels: readonly M3uChannel[];
 }
 
-const TITLES = new Intl.Collator();
-
 /** In the order of the list, behind groups that are named by a number alone. */
 export function groupChannelsByTitle(channels: readonly M3uChannel[]): ChannelGroup[] {
   const groups = Object.groupBy(channels, ({ group }) => group.title);
@@ -21,11 +20,10 @@ export function groupChannelsByTitle(channels: readonly M3uChannel[]): ChannelGr
 
 /** By the digits in their titles, taken together as one number; then those without digits. */
 export function sortGroups(groups: readonly ChannelGroup[]): ChannelGroup[] {
+  const compare = nameOrder();
   return groups
     .map((group) => ({ group, number: Number(group.title.replace(/\D/g, '') || Infinity) }))
-    .sort((a, b) =>
-      a.number === b.number ? TITLES.compare(a.group.title, b.group.title) : a.number - b.number,
-    )
+    .sort((a, b) => (a.number === b.number ? compare(a.group.title, b.group.title) : a.number - b.number))
     .map(({ group }) => group);
 }
 

@@ -1,6 +1,7 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { matchesSourceType, type SourceType } from '~common/playlists/playlist-kind';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { nameOrder } from '~/core/locale/formats';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
 
@@ -51,10 +52,8 @@ function searchedTexts({ title, filename, url, serverUrl, portalUrl, filePath }:
   return [title, filename, url, serverUrl, portalUrl, filePath].map((text) => text ?? '');
 }
 
-const names = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
-
 function byName(a: PlaylistMeta, b: PlaylistMeta): number {
-  return names.compare(playlistDisplayTitle(a, ''), playlistDisplayTitle(b, ''));
+  return nameOrder()(playlistDisplayTitle(a, ''), playlistDisplayTitle(b, ''));
 }
 
 function changedAt({ updateDate, importDate }: PlaylistMeta): number {

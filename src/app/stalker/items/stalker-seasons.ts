@@ -2,7 +2,8 @@ import { firstText, toTrimmedString } from '~common/text/loose-values';
 import { correctSeasonNumber } from '~common/text/seasons';
 import type { StalkerSeason } from './stalker-records';
 
-const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+// Places to resume at are stored under these numbers, so the language doesn't matter.
+const collator = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
 /** The seasons of a series that the portal files among its films. Their episodes are loaded with each season. */
 export function mapStalkerVodSeasons(

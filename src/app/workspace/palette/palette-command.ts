@@ -1,4 +1,5 @@
 import type { Router } from '@angular/router';
+import { nameOrder } from '~/core/locale/formats';
 import type { Translator } from '~/core/locale/translator';
 import type { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import type { WorkspaceCommand } from '~/navigation/view-commands.service';
@@ -61,7 +62,7 @@ export function resolveWorkspaceCommand(command: WorkspaceCommand, translate: Tr
 
 export function comparePaletteCommands(a: PaletteCommand, b: PaletteCommand): number {
   return (
-    GROUP_ORDER[a.group] - GROUP_ORDER[b.group] || a.priority - b.priority || a.label.localeCompare(b.label)
+    GROUP_ORDER[a.group] - GROUP_ORDER[b.group] || a.priority - b.priority || nameOrder()(a.label, b.label)
   );
 }
 

@@ -1,12 +1,11 @@
 import { readRating } from '~common/portals/fields';
 import type { CatalogSortMode, XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { nameOrder } from '~/core/locale/formats';
 import type { XtreamSection } from '~/playlists/xtream/sections';
 import { channelHeading } from '~/widgets/channels/channel-heading';
 
 // These run over whole catalogues: what is compared is read once for each title.
-
-const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
 /** Tells the categories of a title, as the ids of their rows. Those that are hidden or not listed have none. */
 export class CatalogCategories {
@@ -84,7 +83,8 @@ export function sortCatalogItems(
   section: XtreamSection,
   mode: CatalogSortMode,
 ): XtreamContentRow[] {
-  const byName = (a: number, b: number): number => collator.compare(items[a].title, items[b].title);
+  const compare = nameOrder();
+  const byName = (a: number, b: number): number => compare(items[a].title, items[b].title);
   switch (mode) {
     case 'date-desc':
     case 'date-asc':
