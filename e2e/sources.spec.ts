@@ -227,7 +227,13 @@ test('can be used with the keyboard alone', async ({ page, demo }) => {
   await expect(dialogOf(page)).toBeHidden();
   await showSources(page);
   await expect(sourceOf(page, 'Zebra')).toBeVisible();
-  await add(page, 'M3U URL', { 'Playlist URL': `${demo}/playlist.m3u?channels=20`, Title: 'Ant' });
+  await openForm(page, 'M3U URL');
+  await fill(page, { Title: 'Ant' });
+  await fieldOf(page, 'Playlist URL').focus();
+  await page.keyboard.type(`${new URL(demo).host}/playlist.m3u?channels=20`);
+  await press('Enter');
+  await expect(dialogOf(page)).toBeHidden();
+  await showSources(page);
 
   const switcher = page.getByRole('button', { name: 'Switch source' });
   await switcher.focus();

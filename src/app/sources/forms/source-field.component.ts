@@ -6,7 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
-import { FAULTS_ONCE_TYPED, FIELD_ERROR_KEYS, type SourceField } from './source-fields';
+import { completeAddress, FAULTS_ONCE_TYPED, FIELD_ERROR_KEYS, type SourceField } from './source-fields';
 import { SourceSubmission } from './source-submission';
 
 /** A line of text in a form about a source. */
@@ -33,6 +33,13 @@ export class SourceFieldComponent {
     const { kind } = this.field();
     return kind === 'password' && !this.isPasswordShown() ? 'password' : 'text';
   });
+
+  /** Comes when the field is left, and before Enter sends the form. */
+  protected onChange(): void {
+    const { value } = this.control();
+    const address = this.field().kind === 'address' ? completeAddress(value) : value;
+    if (address !== value) this.control().setValue(address);
+  }
 
   protected errorKey(): string {
     const [error = ''] = Object.keys(this.control().errors ?? {});

@@ -59,13 +59,19 @@ export const REQUIRED: ValidatorFn[] = [Validators.required, Validators.pattern(
 
 // Empty fields are the business of `REQUIRED`.
 
+/** Puts `http://` before an address that was typed without it, as in `example.com:8080`. */
+export function completeAddress(typed: string): string {
+  const text = typed.trim();
+  return /^(localhost|[^\s/:@?#.]+(\.[^\s/:@?#.]+)+)(:\d+)?([/?#]|$)/i.test(text) ? `http://${text}` : typed;
+}
+
 export const httpAddressValidator: ValidatorFn = ({ value }) => {
-  const text = String(value).trim();
+  const text = completeAddress(String(value)).trim();
   return text === '' || (/^https?:\/\/\S+$/i.test(text) && URL.canParse(text)) ? null : { address: true };
 };
 
 export const xtreamServerValidator: ValidatorFn = ({ value }) => {
-  const text = String(value).trim();
+  const text = completeAddress(String(value)).trim();
   try {
     if (text !== '') normalizeXtreamServerUrl(text);
     return null;
