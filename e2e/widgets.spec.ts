@@ -147,7 +147,11 @@ for (const [section, name] of [
 test('a channel row tells a click, a double click and a key press apart', async ({ page }) => {
   const place = await open(page, 'channel-rows');
   const row = place.getByRole('button', { name: 'Channel One' }).first();
-  await row.click();
+  // Its very edge is a part of the row too.
+  await place
+    .locator('.channel-list-item')
+    .first()
+    .click({ position: { x: 2, y: 20 } });
   await expect(lastEvent(place)).toHaveText('clicked');
   await row.dblclick();
   await expect(lastEvent(place)).toHaveText('activated');
