@@ -1,5 +1,7 @@
-import { STEADY_MS, type StreamBreak } from './stream-break.ts';
+import type { StreamBreak } from './stream-break.ts';
 
+/** Two devices with an account for one stream end each other's, sooner than this: they must not go on forever. */
+const STEADY_MS = 20_000;
 /** It is noted several times a second. */
 const LONGEST_STEP_MS = 3000;
 /** Nobody waits so long for a stream: the device has slept. */

@@ -50,10 +50,10 @@ it('counts the time away from the last good stretch, however often the stream ca
   expect(played.end()).toEqual({ hasPlayed: false, playedMs: 0, awayMs: 0 });
   play(20);
   expect(played.end()).toEqual({ hasPlayed: true, playedMs: 20_000, awayMs: 500 });
-  play(5);
-  expect(played.end()).toMatchObject({ playedMs: 5000, awayMs: 6000 });
-  play(10);
-  expect(played.end()).toMatchObject({ playedMs: 10_000, awayMs: 500 });
+  play(15);
+  expect(played.end()).toMatchObject({ playedMs: 15_000, awayMs: 16_000 });
+  play(20);
+  expect(played.end()).toMatchObject({ playedMs: 20_000, awayMs: 500 });
 });
 
 it('counts neither pauses nor the sleep of the device', () => {

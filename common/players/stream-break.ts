@@ -24,8 +24,8 @@ export interface StreamBreak {
   isStillCounted?: boolean;
 }
 
-/** A stream that broke off sooner would do so again. */
-export const STEADY_MS = 10_000;
+/** What can't be decoded so soon will be as damaged again. */
+const LEAST_PLAY_MS = 10_000;
 /** Between two tries while a stream may still be counted. */
 export const STREAM_RETRY_MS = 2000;
 const LONGEST_AWAY_MS = 60_000;
@@ -46,7 +46,7 @@ const LEAST_PAUSE_MS = 500;
 export function pauseBeforeStart(broken: StreamBreak): number | null {
   const { kind, hasPlayed, playedMs, awayMs, isRenewable, isStillCounted } = broken;
   const isOutdated = kind === 'refused' && isRenewable && playedMs > 0 && awayMs < LONGEST_AWAY_MS;
-  const isDamagedMoment = kind === 'damaged' && playedMs >= STEADY_MS;
+  const isDamagedMoment = kind === 'damaged' && playedMs >= LEAST_PLAY_MS;
   if (isOutdated || isDamagedMoment) return 0;
   const next = hasPlayed ? STARTS_MS[kind].find((start) => start >= awayMs + LEAST_PAUSE_MS) : undefined;
   if (next !== undefined) return next - awayMs;
