@@ -1,3 +1,4 @@
+import { BreakpointObserver } from '@angular/cdk/layout';
 import {
   Component,
   computed,
@@ -13,6 +14,7 @@ import {
   viewChild,
   ViewContainerRef,
 } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import type { EpgProgram } from '~common/guide-records';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -81,9 +83,17 @@ export class LiveGuidePanelComponent {
   private readonly toolbar = viewChild.required<string, ElementRef<HTMLElement>>('toolbar', {
     read: ElementRef,
   });
-  private readonly state = signal(readLiveEpgPanelState());
+  private readonly choice = signal(readLiveEpgPanelState());
+  /** There the programmes would leave hardly any room for the picture, on telephones for the channels. */
+  private readonly lowWindow = toSignal(
+    inject(BreakpointObserver).observe('(max-height: 480px), (max-width: 640px) and (max-height: 800px)'),
+    { requireSync: true },
+  );
   protected readonly isList = computed(() => this.settings.resolvedEpgViewMode() === 'list');
-  protected readonly isCollapsed = computed(() => this.isBelowPlayer() && this.state() === 'collapsed');
+  protected readonly isCollapsed = computed(() => {
+    const state = this.choice() ?? (this.lowWindow().matches ? 'collapsed' : 'expanded');
+    return this.isBelowPlayer() && state === 'collapsed';
+  });
 
   constructor() {
     effect((onCleanup) => {
@@ -127,7 +137,8 @@ export class LiveGuidePanelComponent {
 
   private collapse(isCollapsed: boolean): void {
     if (!this.isBelowPlayer()) return;
-    this.state.set(isCollapsed ? 'collapsed' : 'expanded');
-    saveLiveEpgPanelState(this.state());
+    const choice = isCollapsed ? 'collapsed' : 'expanded';
+    this.choice.set(choice);
+    saveLiveEpgPanelState(choice);
   }
 }

@@ -53,6 +53,8 @@ const EPG_EMPTY_STATE_PRESETS: Record<Exclude<EpgEmptyReason, 'none'>, EpgEmptyS
 })
 export class EpgTimelineEmptyStateComponent {
   readonly reason = input.required<EpgEmptyReason>();
+  /** Whether today is shown. */
+  readonly isToday = input(false);
   /** Whether there are programmes on other days. */
   readonly hasOtherDays = input(false);
 

@@ -56,5 +56,5 @@ it('where not all fits, the categories make room until the user wants them', () 
 it('an unknown choice counts as none', () => {
   localStorage.setItem('live-sidebar-state:m3u', 'half');
   localStorage.setItem('live-epg-panel-state', 'half');
-  expect([openPage().stateOf('m3u')(), readLiveEpgPanelState()]).toEqual(['expanded', 'expanded']);
+  expect([openPage().stateOf('m3u')(), readLiveEpgPanelState()]).toEqual(['expanded', null]);
 });

@@ -110,17 +110,14 @@ export function liveSurfaceFromRoute(
   }
 }
 
-/** Whether the programmes below the player are shown. */
-export function readLiveEpgPanelState(
-  key = EPG_PANEL_KEY,
-  fallback: LiveEpgPanelState = 'expanded',
-): LiveEpgPanelState {
-  const stored = readLocalText(key);
-  return stored === 'expanded' || stored === 'collapsed' ? stored : fallback;
+/** Whether the programmes below the player are shown; null until the user has chosen. */
+export function readLiveEpgPanelState(): LiveEpgPanelState | null {
+  const stored = readLocalText(EPG_PANEL_KEY);
+  return stored === 'expanded' || stored === 'collapsed' ? stored : null;
 }
 
-export function saveLiveEpgPanelState(state: LiveEpgPanelState, key = EPG_PANEL_KEY): void {
-  writeLocalText(key, state);
+export function saveLiveEpgPanelState(state: LiveEpgPanelState): void {
+  writeLocalText(EPG_PANEL_KEY, state);
 }
 
 function readState(
