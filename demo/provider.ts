@@ -17,7 +17,7 @@ import { createBoxes } from './stalker/boxes.ts';
 import { Portal } from './stalker/portal.ts';
 import { stalkerRoutes } from './stalker/routes.ts';
 import { streamRoutes } from './streams/routes.ts';
-import { welcomeText } from './welcome.ts';
+import { moreToTry, welcomeText } from './welcome.ts';
 import { xtreamRoutes } from './xtream/routes.ts';
 
 export interface DemoOptions {
@@ -84,7 +84,13 @@ export async function startDemoProvider(options: DemoOptions = {}): Promise<Demo
   const requests: SeenRequest[] = [];
 
   const routes: Route[] = [
-    [/^\/$/, (exchange) => send(exchange, 'text/plain; charset=utf-8', welcomeText(exchange.origin))],
+    [
+      /^\/$/,
+      (exchange) => {
+        const text = welcomeText(exchange.origin) + moreToTry(exchange.origin);
+        return send(exchange, 'text/plain; charset=utf-8', text);
+      },
+    ],
     ...streamRoutes(catalogue),
     ...pictureRoutes(catalogue),
     ...m3uRoutes(catalogue, accounts),
