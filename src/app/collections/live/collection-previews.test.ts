@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { EpgService } from '~/core/epg/epg.service';
@@ -36,7 +35,7 @@ beforeEach(() => {
     providers: [
       CollectionPreviews,
       { provide: RuntimeService, useValue: { supportsEpg: true } },
-      { provide: EpgService, useValue: { epgAvailable$: new Subject() } },
+      { provide: EpgService, useValue: { changes: signal(0) } },
       { provide: SettingsStore, useValue: { resolvedEpgOffsetMinutes: signal(0) } },
       {
         provide: StreamResolver,

@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, Injectable, type Signal, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { debounceTime, filter, merge, skip, timer } from 'rxjs';
+import { debounceTime, merge, skip, timer } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -43,7 +43,7 @@ export class CollectionPreviews {
     merge(
       toObservable(this.wanted),
       toObservable(this.settings.resolvedEpgOffsetMinutes).pipe(skip(1)),
-      inject(EpgService).epgAvailable$.pipe(filter(Boolean)),
+      toObservable(inject(EpgService).changes),
       timer(REFRESH_MS, REFRESH_MS),
     )
       .pipe(debounceTime(SCROLL_REST_MS), takeUntilDestroyed())

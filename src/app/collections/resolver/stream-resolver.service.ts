@@ -1,11 +1,11 @@
 import { computed, inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
-import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
+import type { EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { subtractEpgOffset } from '~/core/epg/epg-clock';
 import { EpgService } from '~/core/epg/epg.service';
 import { normalizeProgramTimes, programOnAir } from '~/core/epg/program-times';
@@ -39,7 +39,6 @@ export class StreamResolver {
   private readonly playlists = inject(PlaylistsService);
   private readonly epg = inject(EpgService);
   private readonly guides = inject(PlaylistGuides);
-  private readonly bridge = inject(EpgBridgeService);
   private readonly runtime = inject(RuntimeService);
   private readonly settings = inject(SettingsStore);
   private readonly chosen = inject(ChosenGuideChannels);
@@ -67,12 +66,9 @@ export class StreamResolver {
     const channels = items.filter(isChannelWithPrograms);
     const lists = itemsBySource(channels.filter(({ sourceType }) => sourceType === 'm3u'));
     const parts = await Promise.all([
+      // A portal's channels may be linked to any guide.
       this.lookUp(channels.filter(({ sourceType }) => sourceType !== 'm3u')),
-      ...lists.map(([playlistId, items]) =>
-        this.guideSourcesOf(items[0]).length > 0
-          ? this.lookUp(items, this.listedById().get(playlistId)?.epgUrls ?? [])
-          : items.map(({ uid }): [string, null] => [uid, null]),
-      ),
+      ...lists.map(([, items]) => this.lookUp(items, this.guideSourcesOf(items[0]))),
     ]);
     return new Map(parts.flat());
   }
@@ -93,13 +89,10 @@ export class StreamResolver {
   /** The logos that guides have for channels whose lists name none, by the uid of the item. */
   async loadGuideLogos(items: readonly UnifiedCollectionItem[]): Promise<Map<string, string>> {
     const bare = items.filter(({ sourceType, logo }) => sourceType === 'm3u' && !logo?.trim());
-    const lists = itemsBySource(bare).map(async ([playlistId, items]) => {
-      const channels = await firstValueFrom(
-        this.epg.getChannelMetadataForChannels(
-          items.flatMap((item) => this.guideKeysOf(item)),
-          { sourceUrls: this.listedById().get(playlistId)?.epgUrls },
-        ),
-        { defaultValue: new Map<string, EpgChannelMetadata | null>() },
+    const lists = itemsBySource(bare).map(async ([, items]) => {
+      const channels = await this.epg.getChannelMetadataForChannels(
+        items.flatMap((item) => this.guideKeysOf(item)),
+        this.guideSourcesOf(items[0]),
       );
       return items.flatMap((item): [string, string][] => {
         const logo = channels.get(this.guideKeysOf(item)[0])?.iconUrl?.trim();
@@ -133,7 +126,7 @@ export class StreamResolver {
         ? { sourceUrls: guideSourcesOf(playlist, untracked(this.settings.epgUrl)) }
         : undefined;
     for (const key of this.guideKeysOf(item)) {
-      const found = key && (await this.bridge.getChannelPrograms(key, options));
+      const found = key && (await askDesktopHost('getChannelPrograms', key, options));
       const programs = normalizeProgramTimes(found || []);
       if (programs.length > 0) return programs;
     }
@@ -167,19 +160,10 @@ export class StreamResolver {
 
   private async lookUp(
     items: readonly UnifiedCollectionItem[],
-    sourceUrls?: readonly string[],
+    sourceUrls?: string[],
   ): Promise<[uid: string, program: EpgProgram | null][]> {
-    const programs = await firstValueFrom(
-      this.epg.getCurrentProgramsForChannels(
-        items.flatMap((item) => this.guideKeysOf(item)),
-        {
-          sourceUrls,
-          // A portal's channels may be linked to any guide.
-          anySourceFallback: sourceUrls === undefined,
-        },
-      ),
-      { defaultValue: new Map<string, EpgProgram | null>() },
-    );
+    const keys = items.flatMap((item) => this.guideKeysOf(item));
+    const programs = await this.epg.getCurrentProgramsForChannels(keys, sourceUrls);
     return items.map((item) => {
       const found = this.guideKeysOf(item).map((key) => programs.get(key) ?? null);
       return [item.uid, found.find((program) => program !== null) ?? null];

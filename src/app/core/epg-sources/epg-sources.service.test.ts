@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { from, lastValueFrom, Subject } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   EpgSourcesReconcileError,
@@ -82,19 +81,5 @@ describe('EpgSourcesService', () => {
     expect(reconcileEpgSources).toHaveBeenLastCalledWith(['a']);
     await sources.retryFailedReconciliation();
     expect(changes).toBe(2);
-  });
-
-  it('drops answers asked for before a change ended', async () => {
-    const answer = new Subject<string>();
-    const guarded = lastValueFrom(answer.pipe(sources.guard()), { defaultValue: 'dropped' });
-    const change = sources.synchronize(['a']);
-    const duringChange = sources.guard();
-    answer.next('late');
-    await change;
-    expect(await guarded).toBe('dropped');
-    const late = lastValueFrom(from(['late']).pipe(duringChange), { defaultValue: 'dropped' });
-    expect(await late).toBe('dropped');
-    const current = from(['current']).pipe(sources.guard());
-    expect(await lastValueFrom(current)).toBe('current');
   });
 });

@@ -1,16 +1,10 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { filter, type Observable, Subject, takeUntil } from 'rxjs';
+import { Subject } from 'rxjs';
 import { createSerialQueue } from '~/core/async/request-order';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { EpgSourcesReconcileError, normalizeUrlList, PLAYLIST_EPG_URLS } from './epg-source-urls';
 
-/** Passes answers on until the guide sources change. */
-export type EpgSourcesGuard = <T>(answers: Observable<T>) => Observable<T>;
-
-/**
- * Keeps the host's guide in line with the sources of the settings, and tells whoever asks the guide that an
- * answer belongs to sources of before.
- */
+/** Keeps the host's guide in line with the sources of the settings. */
 @Injectable({ providedIn: 'root' })
 export class EpgSourcesService {
   // The playlists themselves need the settings, which need this service.
@@ -60,16 +54,6 @@ export class EpgSourcesService {
   /** Of addresses chosen under an earlier revision, those that still belong to some source list. */
   retainCurrentSources(urls: string[], revision: number): string[] {
     return revision === this.currentRevision ? urls : urls.filter((url) => this.activeUrls.has(url));
-  }
-
-  /** To be taken when a request starts, and put on its answer. */
-  guard(): EpgSourcesGuard {
-    const revision = this.currentRevision;
-    return (answers) =>
-      answers.pipe(
-        takeUntil(this.changed$),
-        filter(() => this.currentRevision === revision),
-      );
   }
 
   private async reconcile(globalUrls: string[]): Promise<void> {

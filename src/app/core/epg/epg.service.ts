@@ -1,158 +1,88 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { AsyncSubject, BehaviorSubject, map, type Observable } from 'rxjs';
-import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
-import { createLatestRequestTracker } from '~/core/async/request-order';
+import type { EpgChannelMetadata, EpgOperationResult, EpgProgram } from '~common/guide-records';
+import { uniqueTrimmed } from '~common/playlists/epg-urls';
+import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { guideSourcesOf, normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
+import { normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
+import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
-import { EpgChannelMetadataLookup } from './epg-channel-metadata-lookup';
-import { EpgCurrentProgramLookup } from './epg-current-program-lookup';
-import { EpgCurrentProgramsLookup } from './epg-current-programs-lookup';
-import { EpgLookupContext, type EpgLookupOptions } from './epg-lookup-context';
-import { normalizeProgramTimes } from './program-times';
+import { subtractEpgOffset } from './epg-clock';
 
-const PROGRAMS_TIMEOUT_MS = 3000;
-
-/**
- * The programme guide as pages ask for it. Lookups begin at the call, answer once and never fail. They end without an
- * answer when the guide sources change meanwhile; `epgAvailable$` then emits true, and pages ask again.
- */
+/** What the guides of the desktop host say about many channels at once. Nothing here rejects. */
 @Injectable({ providedIn: 'root' })
 export class EpgService {
-  private readonly context = inject(EpgLookupContext);
   private readonly settings = inject(SettingsStore);
   private readonly sources = inject(EpgSourcesService);
   private readonly notices = inject(NoticesService);
-  private readonly currentProgram = inject(EpgCurrentProgramLookup);
-  private readonly currentPrograms = inject(EpgCurrentProgramsLookup);
-  private readonly channelMetadata = inject(EpgChannelMetadataLookup);
+  private readonly logger = createLogger('EpgService');
+  private readonly changeCount = signal(0);
 
-  private readonly epgAvailable = new BehaviorSubject(false);
-  private readonly currentEpgPrograms = new BehaviorSubject<EpgProgram[]>([]);
-  private readonly programRequests = createLatestRequestTracker();
-
-  /** True, also repeatedly: the guide has changed, ask again. */
-  readonly epgAvailable$ = this.epgAvailable.asObservable();
-  /** The programmes of the channel that was last given to `getChannelPrograms`. */
-  readonly currentEpgPrograms$ = this.currentEpgPrograms.asObservable();
+  /** Another number than before: a guide was read or dropped, and channels may have other programmes. */
+  readonly changes = this.changeCount.asReadonly();
 
   constructor() {
-    this.sources.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
-      this.clearCache();
-      this.currentEpgPrograms.next([]);
-      this.epgAvailable.next(true);
-    });
-    // Whoever began the import: the user may have let a refused source through.
-    this.context.bridge.onProgress(({ status }) => {
-      if (status !== 'complete') return;
-      this.clearCache();
-      this.epgAvailable.next(true);
+    const count = (): void => this.changeCount.update((changes) => changes + 1);
+    this.sources.changed$.pipe(takeUntilDestroyed()).subscribe(count);
+    followHost('onEpgProgress', ({ status }) => {
+      if (status === 'complete') count();
     });
   }
 
-  epgOffsetMinutes(): number {
-    return this.settings.resolvedEpgOffsetMinutes();
-  }
-
-  /** The time with which unshifted programme times are compared. */
-  epgClockMs(): number {
-    return this.context.clockMs();
-  }
-
-  /** The guide sources of the settings. */
-  getGlobalEpgSourceUrls(exclude: readonly string[] = []): string[] {
-    return this.context.globalSourceUrls(exclude);
-  }
-
-  /** Asks the host to read the sources, and does not wait for the end, which `epgAvailable$` tells. */
+  /** Has the host read the sources that are not fresh, and tells the user when none can be read. */
   async fetchEpg(urls: readonly string[]): Promise<void> {
-    const { bridge, logger } = this.context;
-    if (!bridge.supportsImport) return;
-    const revision = this.sources.revision();
+    if (!desktopBridge()) return;
+    const chosenUnder = this.sources.revision();
     await this.settings.loadSettings();
     await this.sources.waitForReconciliation();
-    const current = this.sources.retainCurrentSources(normalizeUrlList(urls), revision);
+    const current = this.sources.retainCurrentSources(normalizeUrlList(urls), chosenUnder);
     if (current.length === 0) return;
-    this.context.answerOf(bridge.fetchEpg(current, this.settings.getTrustOptions())).subscribe({
-      next: (result) => {
-        if (!result) return;
-        if (result.success) this.clearCache();
-        else this.showError(result.message);
-        this.epgAvailable.next(result.success);
-      },
-      error: (error: unknown) => {
-        logger.error('EPG fetch error:', error);
-        this.epgAvailable.next(false);
-        this.showError();
-      },
-    });
+    const revision = this.sources.revision();
+    let result: EpgOperationResult = { success: false };
+    try {
+      result = await askDesktopHost('fetchEpg', current, this.settings.getTrustOptions());
+    } catch (error) {
+      this.logger.error('EPG fetch error:', error);
+    }
+    // Imports also end with their sources.
+    if (result.success || this.sources.revision() !== revision) return;
+    const look = { action: 'CLOSE', duration: 3000, error: true, atStart: true };
+    this.notices.show(result.message || 'EPG.ERROR', look);
   }
 
-  /** Publishes all programmes of a list's channel as `currentEpgPrograms$`; until they come there are none. */
-  getChannelPrograms(channelId: string, playlist: Parameters<typeof guideSourcesOf>[0]): void {
-    const { bridge, logger } = this.context;
-    if (!bridge.supportsProgramLookup) return;
-    logger.debug('Fetching EPG for channel ID:', channelId);
-    const request = this.programRequests.start();
-    this.currentEpgPrograms.next([]);
-    const sourceUrls = guideSourcesOf(playlist, this.getGlobalEpgSourceUrls());
-    this.context
-      .answerOf(bridge.getChannelPrograms(channelId, { sourceUrls }), PROGRAMS_TIMEOUT_MS)
-      .pipe(map((programs) => normalizeProgramTimes(programs ?? [])))
-      .subscribe({
-        next: (programs) => {
-          if (!this.programRequests.isLatest(request)) return;
-          this.epgAvailable.next(programs.length > 0);
-          this.currentEpgPrograms.next(programs);
-        },
-        error: (error: unknown) => {
-          logger.error('EPG get programs error:', error);
-          if (!this.programRequests.isLatest(request)) return;
-          this.showError();
-          this.epgAvailable.next(false);
-        },
-      });
-  }
-
-  getCurrentProgramForChannel(channelId: string, options?: EpgLookupOptions): Observable<EpgProgram | null> {
-    return answerOnce(this.currentProgram.lookUp(channelId, options));
-  }
-
-  /** By channel id; empty where there is no guide. */
+  /** What is on now, by channel; null where nothing is. Without source addresses all guides count. */
   getCurrentProgramsForChannels(
     channelIds: readonly string[],
-    options?: EpgLookupOptions,
-  ): Observable<Map<string, EpgProgram | null>> {
-    return answerOnce(this.currentPrograms.lookUp(channelIds, options));
+    sourceUrls?: string[],
+  ): Promise<Map<string, EpgProgram | null>> {
+    const nowMs = subtractEpgOffset(Date.now(), untracked(this.settings.resolvedEpgOffsetMinutes));
+    return this.lookUp(channelIds, (ids) =>
+      askDesktopHost('getCurrentProgramsBatch', ids, { sourceUrls, nowMs }),
+    );
   }
 
+  /** Their logos. */
   getChannelMetadataForChannels(
     channelIds: readonly string[],
-    options?: EpgLookupOptions,
-  ): Observable<Map<string, EpgChannelMetadata | null>> {
-    return answerOnce(this.channelMetadata.lookUp(channelIds, options));
+    sourceUrls?: string[],
+  ): Promise<Map<string, EpgChannelMetadata | null>> {
+    return this.lookUp(channelIds, (ids) => askDesktopHost('getEpgChannelMetadata', ids, { sourceUrls }));
   }
 
-  /** After a change of what belongs to a channel. */
-  clearCache(): void {
-    this.context.cache.clear();
+  /** Empty after a failure. */
+  private async lookUp<Answer>(
+    channelIds: readonly string[],
+    ask: (ids: string[]) => Promise<Record<string, Answer>>,
+  ): Promise<Map<string, Answer>> {
+    const ids = uniqueTrimmed(channelIds);
+    if (ids.length === 0 || !desktopBridge()) return new Map();
+    try {
+      return new Map(Object.entries(await ask(ids)));
+    } catch (error) {
+      this.logger.error('The guide gave no answer:', error);
+      return new Map();
+    }
   }
-
-  private showError(message?: string): void {
-    this.notices.show(message || 'EPG.ERROR', {
-      action: 'CLOSE',
-      duration: 3000,
-      error: true,
-      atStart: true,
-    });
-  }
-}
-
-/** Begins at once and keeps the answer for whoever subscribes. */
-function answerOnce<Answer>(lookup: Observable<Answer>): Observable<Answer> {
-  const answer = new AsyncSubject<Answer>();
-  lookup.subscribe(answer);
-  return answer.asObservable();
 }

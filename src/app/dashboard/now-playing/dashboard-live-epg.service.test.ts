@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EpgProgram } from '~common/guide-records';
 import { StreamResolver } from '~/collections/resolver/stream-resolver.service';
@@ -36,7 +35,7 @@ beforeEach(() => {
       DashboardLiveEpgService,
       { provide: DashboardClock, useValue: { now } },
       { provide: RuntimeService, useValue: { supportsEpg: true } },
-      { provide: EpgService, useValue: { epgAvailable$: of(true) } },
+      { provide: EpgService, useValue: { changes: signal(0) } },
       { provide: SettingsStore, useValue: { resolvedEpgOffsetMinutes: signal(0) } },
       { provide: StreamResolver, useValue: resolver },
     ],

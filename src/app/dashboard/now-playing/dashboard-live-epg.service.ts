@@ -1,6 +1,4 @@
 import { computed, effect, inject, Injectable, Injector, signal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { map } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import { isRadioItem } from '~/collections/resolver/channel-resolver';
 import type { StreamResolver } from '~/collections/resolver/stream-resolver.service';
@@ -30,7 +28,7 @@ export class DashboardLiveEpgService {
   private readonly clock = inject(DashboardClock);
   private readonly offset = inject(SettingsStore).resolvedEpgOffsetMinutes;
   private readonly hasGuide = inject(RuntimeService).supportsEpg;
-  private readonly guideChange = toSignal(inject(EpgService).epgAvailable$.pipe(map(() => Symbol())));
+  private readonly guideChanges = inject(EpgService).changes;
 
   private readonly requests = createLatestRequestTracker();
   private readonly queue = new PacedQueue<string>(
@@ -59,7 +57,7 @@ export class DashboardLiveEpgService {
     effect(() => {
       const channels = this.shown();
       this.clock.now();
-      this.guideChange();
+      this.guideChanges();
       this.offset();
       untracked(() => void this.askGuides(channels));
     });

@@ -1,7 +1,7 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, Injectable, signal } from '@angular/core';
 import type { EpgProgram } from '~common/guide-records';
 import { parseM3u } from '~common/playlists/parse-m3u';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { programStartMs, programStopMs } from '~/core/epg/program-times';
 import type {
   EpgGuideChannel,
@@ -24,7 +24,6 @@ const SCOPES: EpgGuideScope[] = [
 /** Channels with fixed programmes, or those of a list with what the desktop host knows of them. */
 @Injectable()
 export class TrialGuideSource implements EpgGuideSource {
-  private readonly bridge = inject(EpgBridgeService);
   private readonly allChannels = signal<readonly EpgGuideChannel[]>(sampleChannels());
   private readonly isSample = signal(true);
   private readonly guides = SAMPLE_GUIDES;
@@ -78,8 +77,8 @@ export class TrialGuideSource implements EpgGuideSource {
   }: EpgGuideProgramsRequest): Promise<ReadonlyMap<string, readonly EpgProgram[]>> {
     if (this.isSample()) return new Map(channels.map((one) => [one.id, this.sampleOf(one, fromMs, toMs)]));
     const channelIds = keysOf(channels);
-    const answer = await this.bridge.getProgramsForChannels({ channelIds, fromMs, toMs });
-    return new Map(channels.map(({ id, epgKey }) => [id, answer?.[epgKey ?? ''] ?? []]));
+    const answer = await askDesktopHost('getEpgProgramsForChannels', { channelIds, fromMs, toMs });
+    return new Map(channels.map(({ id, epgKey }) => [id, answer[epgKey ?? ''] ?? []]));
   }
 
   async loadCoverage({ channels, fromMs, toMs }: EpgGuideProgramsRequest): Promise<ReadonlySet<string>> {
@@ -88,7 +87,11 @@ export class TrialGuideSource implements EpgGuideSource {
         channels.filter((one) => this.sampleOf(one, fromMs, toMs).length > 0).map(({ id }) => id),
       );
     }
-    const answer = await this.bridge.getProgramCoverage({ channelIds: keysOf(channels), fromMs, toMs });
+    const answer = await askDesktopHost('getEpgProgramCoverage', {
+      channelIds: keysOf(channels),
+      fromMs,
+      toMs,
+    });
     const covered = new Set(answer);
     return new Set(channels.filter(({ epgKey }) => covered.has(epgKey ?? '')).map(({ id }) => id));
   }
@@ -99,8 +102,8 @@ export class TrialGuideSource implements EpgGuideSource {
       ? this.samplePrograms.days
           .filter(({ title }) => title.toLowerCase().includes(query.toLowerCase()))
           .map((program) => ({ ...program, channelKeys: [program.channel] }))
-      : await this.bridge.searchPrograms(query, 20, { channelKeys: keysOf(channels) });
-    return (hits ?? []).map((program) => {
+      : await askDesktopHost('searchEpgPrograms', query, 20, { channelKeys: keysOf(channels) });
+    return hits.map((program) => {
       const channel = channels.find(({ epgKey }) => program.channelKeys.includes(epgKey ?? ''));
       return { channelId: channel?.id ?? null, channelName: channel?.name ?? null, program };
     });

@@ -4,7 +4,8 @@ import type { EpgTrustOptions } from '~common/bridge/bridge-records';
 import { normalizeHost, SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
 import type { EpgImportProgress } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { followHost } from '~/core/bridge/follow-host';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 
@@ -18,7 +19,6 @@ export function isActionableSecurityError({ errorCode }: EpgImportProgress): boo
 /** The latest state of each guide import that runs, waits or has just ended, and what the user can do about it. */
 @Injectable({ providedIn: 'root' })
 export class EpgProgressService {
-  private readonly bridge = inject(EpgBridgeService);
   private readonly sources = inject(EpgSourcesService);
   private readonly settings = inject(SettingsStore);
 
@@ -36,12 +36,8 @@ export class EpgProgressService {
   );
   readonly isVisible = computed(() => this.entries().size > 0);
 
-  private readonly finished = signal(0);
-  /** Counts the guides that were read: with each, what is known of programmes may be out of date. */
-  readonly finishedCount = this.finished.asReadonly();
-
   constructor() {
-    this.bridge.onProgress((progress) => this.receive(progress));
+    followHost('onEpgProgress', (progress) => this.receive(progress));
     const revision = this.sources.revision();
     this.sources.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
       for (const entries of [this.entries, this.failed]) {
@@ -62,13 +58,13 @@ export class EpgProgressService {
   /** Reads a failed source again. */
   async retry(url: string): Promise<void> {
     const failed = this.failed().get(url);
-    if (!failed || !this.bridge.supportsDataManagement) return;
+    if (!failed) return;
     await this.sources.waitForReconciliation();
     if (this.failed().get(url) !== failed) return;
     this.dismiss(url);
     this.note(url, null);
     try {
-      await this.bridge.forceFetchEpg(url, this.settings.getTrustOptions());
+      await askDesktopHost('forceFetchEpg', url, this.settings.getTrustOptions());
     } catch (error) {
       // The import has not begun, so it will not report itself.
       if (!this.entries().has(url)) this.store({ ...failed, error: messageOf(error) ?? failed.error });
@@ -97,7 +93,6 @@ export class EpgProgressService {
   private receive(progress: EpgImportProgress): void {
     const { url, status, generation = 0 } = progress;
     if (generation < (this.entries().get(url)?.generation ?? 0)) return;
-    if (status === 'complete') this.finished.update((count) => count + 1);
     if (status === 'cancelled') this.dismiss(url);
     else this.store(progress);
   }

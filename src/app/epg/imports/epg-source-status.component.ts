@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { EpgProgressService } from './epg-progress.service';
 
 const FRESH_HOURS = 12;
@@ -38,7 +38,6 @@ export type EpgSourceBadgeStatus = keyof typeof BADGES;
   imports: [MatIcon, MatProgressSpinner, MatTooltip, TranslatePipe],
 })
 export class EpgSourceStatusComponent {
-  private readonly bridge = inject(EpgBridgeService);
   private readonly progress = inject(EpgProgressService);
 
   /** May change while the user types. */
@@ -77,11 +76,11 @@ export class EpgSourceStatusComponent {
   }
 
   private async askForFreshness(url: string): Promise<void> {
-    if (!this.bridge.supportsSourceFreshness || url === '') return;
+    if (url === '') return;
     // Unknown after a failure, until an import reports itself.
-    const report = await this.bridge.checkFreshness([url], FRESH_HOURS).catch(() => undefined);
+    const report = await askDesktopHost('checkEpgFreshness', [url], FRESH_HOURS).catch(() => undefined);
     const isOutdated = untracked(this.url) !== url || untracked(this.status) === 'fresh';
     if (report === undefined || isOutdated) return;
-    this.freshness.set({ url, isFresh: report?.freshUrls.includes(url) ?? false });
+    this.freshness.set({ url, isFresh: report.freshUrls.includes(url) });
   }
 }

@@ -29,9 +29,9 @@ export abstract class ChannelProgrammes {
   abstract returnToLive(): void;
   /** Asks for them anew. */
   abstract load(): Promise<void>;
-  /** The guides of the channel's list. */
-  protected guidesOfList(): readonly string[] {
-    return [];
+  /** The guides of the channel's list; null for a portal. */
+  protected guidesOfList(): readonly string[] | null {
+    return null;
   }
 
   readonly playing = computed(() => this.archived() ?? programOnAir(this.programs(), this.now()));
@@ -53,7 +53,7 @@ export abstract class ChannelProgrammes {
 
   /** The user tries again: guides that failed are read again too. */
   retry(): void {
-    for (const url of this.guidesOfList()) void this.imports.retry(url);
+    for (const url of this.guidesOfList() ?? []) void this.imports.retry(url);
     void this.load();
   }
 }

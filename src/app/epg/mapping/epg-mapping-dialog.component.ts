@@ -18,7 +18,7 @@ import { map, switchMap, timer } from 'rxjs';
 import { type GuideChannelChoice, readGuideChannelKey } from '~common/epg/guide-channel';
 import type { EpgChannelSearchResult } from '~common/guide-records';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
 import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
 import { formatEpgSourceDisplayUrl } from '../imports/epg-source-display-url';
@@ -59,7 +59,6 @@ export interface MappedChannel {
 export class EpgMappingDialogComponent {
   protected readonly data = inject<MappedChannel>(MAT_DIALOG_DATA);
   private readonly dialog = inject<MatDialogRef<EpgMappingDialogComponent, boolean>>(MatDialogRef);
-  private readonly bridge = inject(EpgBridgeService);
   private readonly chosen = inject(ChosenGuideChannels);
   private readonly notices = inject(NoticesService);
 
@@ -106,7 +105,7 @@ export class EpgMappingDialogComponent {
   }
 
   private async search(term: string): Promise<readonly EpgChannelSearchResult[]> {
-    return (await this.bridge.searchEpgChannels(term).catch(() => null)) ?? [];
+    return askDesktopHost('searchEpgChannels', term).catch(() => []);
   }
 
   private async loadCurrentMapping(): Promise<void> {
@@ -116,7 +115,7 @@ export class EpgMappingDialogComponent {
     const { id, source } = choice;
     const place = source && ` · ${formatEpgSourceDisplayUrl(source)}`;
     this.currentMapping.set(id + place);
-    const channels = (await this.bridge.searchEpgChannels(id, 10)) ?? [];
+    const channels = await askDesktopHost('searchEpgChannels', id, 10);
     const isChosen = (channel: EpgChannelSearchResult): boolean =>
       channel.id === id && (!source || channel.source === source);
     const name = channels.find(isChosen)?.displayName;

@@ -7,12 +7,11 @@ import { guideChannelKey } from '~common/epg/guide-channel';
 import type { EpgChannelSearchResult } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
-import { EpgService } from '~/core/epg/epg.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { playlistReducer } from '~/playlists/store/playlist.reducer';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
+import { standInHost } from '../../../testing/desktop-host';
 import { EpgMapping } from './epg-mapping.service';
 
 const SOURCE = 'http://guides.test/uk.xml';
@@ -21,7 +20,6 @@ const CHANNELS: EpgChannelSearchResult[] = [
   { id: '2', displayName: 'Sports', source: 'http://other.test/2.xml' },
 ];
 const searchEpgChannels = vi.fn(async (_query: string) => CHANNELS);
-const clearCache = vi.fn();
 const show = vi.fn<(text: string) => void>();
 let stored: PlaylistMeta | null;
 let hasChanged: Promise<boolean>;
@@ -44,18 +42,17 @@ const chosen = (): PlaylistMeta['guideChannels'] =>
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  for (const mock of [searchEpgChannels, clearCache, show]) mock.mockClear();
+  for (const mock of [searchEpgChannels, show]) mock.mockClear();
   const others = { Other: 'kept' };
   const before = { ...others, 'News HD': guideChannelKey(CHANNELS[0]) };
   stored = { _id: 'home', guideChannels: before };
   const transformPlaylistMeta = (_id: string, change: (playlist: PlaylistMeta) => PlaylistMeta) =>
     of(stored && (stored = change(stored)));
+  standInHost({ searchEpgChannels });
   TestBed.configureTestingModule({
     providers: [
       provideStore({ playlistState: playlistReducer }),
       provideTranslateService(),
-      { provide: EpgBridgeService, useValue: { searchEpgChannels } },
-      { provide: EpgService, useValue: { clearCache } },
       { provide: PlaylistsService, useValue: { transformPlaylistMeta } },
       { provide: NoticesService, useValue: { show } },
     ],
@@ -87,7 +84,7 @@ it('searches once the typing pauses, and links the channel of the guide that was
   stored = before;
   button('SAVE').click();
   await settle(1000);
-  expect([clearCache.mock.calls.length, await hasChanged]).toEqual([1, true]);
+  expect(await hasChanged).toBe(true);
   expect(chosen()).toEqual({ Other: 'kept', 'News HD': guideChannelKey(CHANNELS[1]) });
   expect(stored?.guideChannels).toEqual(chosen());
 });

@@ -4,6 +4,7 @@ import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EpgProgram } from '~common/guide-records';
 import type { XtreamEpgListing } from '~common/portals/xtream-answers';
+import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
@@ -64,6 +65,7 @@ beforeEach(() => {
           keyOf: (playlist: string, id: number) => (`${playlist}:${id}` === 'home:2' ? 'chosen' : undefined),
         },
       },
+      { provide: NoticesService, useValue: {} },
       { provide: EpgSourcesService, useValue: { changed$: sourcesChanged, revision: () => 1 } },
       {
         provide: SettingsStore,

@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel } from '~common/playlists/playlist';
@@ -8,7 +7,7 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { ChannelListPreviews, EPG_AVAILABLE_REFETCH_DELAY_MS } from './channel-list-previews';
+import { ChannelListPreviews } from './channel-list-previews';
 
 const channelOf = (id: string, logo = ''): M3uChannel =>
   ({ name: id, tvg: { id, name: '', logo } }) as M3uChannel;
@@ -17,16 +16,15 @@ const NEWS = { start: '2026-01-01T20:00:00Z', stop: '2026-01-01T21:00:00Z' } as 
 const offset = signal(0);
 const globalUrls = signal<string[]>([]);
 const playlist = signal<{ epgUrls?: string[] }>({});
-const epgAvailable$ = new BehaviorSubject(false);
-const getCurrentProgramsForChannels = vi.fn((_ids: string[], _options?: unknown) =>
-  of(
+const changes = signal(0);
+const getCurrentProgramsForChannels = vi.fn(
+  async (_ids: string[], _sourceUrls: string[]) =>
     new Map([
       ['one', NEWS],
       ['two', null],
     ]),
-  ),
 );
-const getChannelMetadataForChannels = vi.fn(() => of(new Map([['one', { iconUrl: ' guide.png ' }]])));
+const getChannelMetadataForChannels = vi.fn(async () => new Map([['one', { iconUrl: ' guide.png ' }]]));
 
 function follow(channels = signal([channelOf('one'), channelOf('two', ' own.png ')])): ChannelListPreviews {
   TestBed.configureTestingModule({
@@ -37,7 +35,7 @@ function follow(channels = signal([channelOf('one'), channelOf('two', ' own.png 
       { provide: PlaylistContextService, useValue: { activePlaylist: playlist } },
       {
         provide: EpgService,
-        useValue: { epgAvailable$, getCurrentProgramsForChannels, getChannelMetadataForChannels },
+        useValue: { changes, getCurrentProgramsForChannels, getChannelMetadataForChannels },
       },
     ],
   });
@@ -52,19 +50,19 @@ beforeEach(() => {
   vi.clearAllMocks();
   offset.set(0);
   playlist.set({});
-  epgAvailable$.next(false);
 });
 afterEach(() => void vi.useRealTimers());
 
-it('tells what is on, how much of it is over, and the logo', () => {
+it('tells what is on, how much of it is over, and the logo', async () => {
   const previews = follow();
+  await vi.advanceTimersByTimeAsync(0);
   const program = previews.programOf(channelOf('one'));
   expect(program).toBe(NEWS);
   expect(previews.progressOf(program)).toBe(50);
   // The guide is shown an hour later.
   offset.set(60);
   expect(previews.progressOf(program)).toBe(0);
-  vi.advanceTimersByTime(3_600_000);
+  await vi.advanceTimersByTimeAsync(3_600_000);
   expect(previews.progressOf(program)).toBe(50);
 
   expect(
@@ -73,40 +71,38 @@ it('tells what is on, how much of it is over, and the logo', () => {
   expect(previews.programOf(channelOf('two'))).toBeNull();
 });
 
-it('asks again when the answer may be another one', () => {
-  const asked = (): number => {
+it('asks again when the answer may be another one', async () => {
+  const asked = async (): Promise<number> => {
     TestBed.tick();
-    vi.advanceTimersByTime(200);
+    await vi.advanceTimersByTimeAsync(200);
     return getCurrentProgramsForChannels.mock.calls.length;
   };
   const channels = signal([channelOf('one')]);
   follow(channels);
-  expect(asked()).toBe(1);
+  expect(await asked()).toBe(1);
 
   playlist.set({ epgUrls: ['guide.xml'] });
   TestBed.tick();
-  expect(getCurrentProgramsForChannels).toHaveBeenLastCalledWith(['one'], { sourceUrls: ['guide.xml'] });
+  expect(getCurrentProgramsForChannels).toHaveBeenLastCalledWith(['one'], ['guide.xml']);
   // Another field of the source has changed.
   playlist.set({ epgUrls: ['guide.xml'] });
   TestBed.tick();
-  expect(asked()).toBe(2);
+  expect(await asked()).toBe(2);
   channels.set([channelOf('two')]);
   TestBed.tick();
-  expect(asked()).toBe(3);
+  expect(await asked()).toBe(3);
 
-  epgAvailable$.next(true);
-  epgAvailable$.next(true);
-  vi.advanceTimersByTime(EPG_AVAILABLE_REFETCH_DELAY_MS);
-  expect(asked()).toBe(4);
-  vi.advanceTimersByTime(60_000);
-  expect(asked()).toBe(5);
+  changes.set(1);
+  expect(await asked()).toBe(4);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await asked()).toBe(5);
 });
 
-it('asks again as soon as a programme has ended', () => {
+it('asks again as soon as a programme has ended', async () => {
   vi.setSystemTime(Date.parse(NEWS.stop) - 10_000);
   follow();
-  vi.advanceTimersByTime(9999);
+  await vi.advanceTimersByTimeAsync(9999);
   expect(getCurrentProgramsForChannels).toHaveBeenCalledTimes(1);
-  vi.advanceTimersByTime(1);
+  await vi.advanceTimersByTimeAsync(1);
   expect(getCurrentProgramsForChannels).toHaveBeenCalledTimes(2);
 });

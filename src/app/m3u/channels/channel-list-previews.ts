@@ -1,20 +1,9 @@
 import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import {
-  combineLatest,
-  debounceTime,
-  defer,
-  filter,
-  forkJoin,
-  repeat,
-  startWith,
-  switchMap,
-  throttleTime,
-  timer,
-} from 'rxjs';
+import { defer, repeat, switchMap, throttleTime, timer } from 'rxjs';
 import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
-import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
+import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { guideClockSignal, subtractEpgOffset } from '~/core/epg/epg-clock';
 import { EpgService } from '~/core/epg/epg.service';
@@ -25,8 +14,6 @@ import { guideKeyOf } from '~/playlists/guides/guide-keys';
 
 /** Scrolling through a long list asks for one part of it after the other. */
 const SCROLL_PAUSE_MS = 200;
-/** A new guide arrives in pieces, each of which is reported. */
-export const EPG_AVAILABLE_REFETCH_DELAY_MS = 2000;
 const REFETCH_PERIOD_MS = 60_000;
 
 /** What the guide says about the channels of a list: what is on now, and their logos. By guide channel. */
@@ -41,15 +28,12 @@ export class ChannelListPreviews {
   private readonly programs = signal<ReadonlyMap<string, EpgProgram | null>>(new Map());
   private readonly channels = signal<ReadonlyMap<string, EpgChannelMetadata | null>>(new Map());
   private readonly chosen = computed(() => this.playlist()?.guideChannels);
-  private readonly sourceUrls = computed(() => uniqueTrimmed(this.playlist()?.epgUrls), {
+  private readonly sourceUrls = computed(() => guideSourcesOf(this.playlist(), this.settings.epgUrl()), {
     equal: (a, b) => a.join('\n') === b.join('\n'),
   });
 
   /** Whether there is a guide whose programmes rows may show. */
-  readonly shouldShowEpg = computed(
-    () =>
-      this.supportsEpg && (this.sourceUrls().length > 0 || uniqueTrimmed(this.settings.epgUrl()).length > 0),
-  );
+  readonly shouldShowEpg = computed(() => this.supportsEpg && this.sourceUrls().length > 0);
 
   /**
    * Asks about these channels from now on, and again whenever the answer may be another one, as long as the caller
@@ -57,31 +41,23 @@ export class ChannelListPreviews {
    */
   follow(channels: Signal<readonly M3uChannel[]>): void {
     if (!this.supportsEpg) return;
-    const wanted = computed(() => ({
-      ids: channels().map((channel) => this.keyOf(channel)),
-      sourceUrls: this.sourceUrls(),
-      // Read for their changes alone: they change the answers.
-      globalUrls: this.settings.epgUrl(),
-      offset: this.settings.resolvedEpgOffsetMinutes(),
-    }));
-    const newGuide = this.epg.epgAvailable$.pipe(
-      filter(Boolean),
-      debounceTime(EPG_AVAILABLE_REFETCH_DELAY_MS),
-    );
-    combineLatest([
-      toObservable(wanted).pipe(throttleTime(SCROLL_PAUSE_MS, undefined, { leading: true, trailing: true })),
-      newGuide.pipe(startWith(null)),
-    ])
+    const wanted = computed(() => {
+      // They change the answers.
+      this.epg.changes();
+      this.settings.resolvedEpgOffsetMinutes();
+      return { ids: channels().map((channel) => this.keyOf(channel)), sourceUrls: this.sourceUrls() };
+    });
+    toObservable(wanted)
       .pipe(
-        switchMap(([{ ids, sourceUrls }]) => {
-          const options = sourceUrls.length > 0 ? { sourceUrls } : undefined;
-          return defer(() =>
-            forkJoin([
-              this.epg.getCurrentProgramsForChannels(ids, options),
-              this.epg.getChannelMetadataForChannels(ids, options),
+        throttleTime(SCROLL_PAUSE_MS, undefined, { leading: true, trailing: true }),
+        switchMap(({ ids, sourceUrls }) =>
+          defer(() =>
+            Promise.all([
+              this.epg.getCurrentProgramsForChannels(ids, sourceUrls),
+              this.epg.getChannelMetadataForChannels(ids, sourceUrls),
             ]),
-          ).pipe(repeat({ delay: () => timer(this.msUntilNextProgram()) }));
-        }),
+          ).pipe(repeat({ delay: () => timer(this.msUntilNextProgram()) })),
+        ),
         takeUntilDestroyed(),
       )
       .subscribe(([programs, metadata]) => {

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it, vi } from 'vitest';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { FavoritesActions } from '~/playlists/store/playlist.actions';
+import { standInHost } from '../../../testing/desktop-host';
 import { openLivePage } from './live-page-fixture';
 import { M3uEpgGuideSource } from './m3u-epg-guide-source';
 
@@ -26,21 +26,18 @@ http://tv/8.m3u8`;
 
 const programs = { one: [{ title: 'News' }] };
 const bridge = {
-  getProgramsForChannels: vi.fn().mockResolvedValue(programs),
-  getChannelMetadata: vi.fn().mockResolvedValue({ one: { iconUrl: 'http://logos/one.png' }, other: null }),
-  getProgramCoverage: vi.fn().mockResolvedValue(['one']),
-  searchPrograms: vi.fn().mockResolvedValue([
+  getEpgProgramsForChannels: vi.fn().mockResolvedValue(programs),
+  getEpgChannelMetadata: vi.fn().mockResolvedValue({ one: { iconUrl: 'http://logos/one.png' }, other: null }),
+  getEpgProgramCoverage: vi.fn().mockResolvedValue(['one']),
+  searchEpgPrograms: vi.fn().mockResolvedValue([
     { title: 'News', channel: 'ONE.tv', channelKeys: ['elsewhere', 'one'] },
     { title: 'Elsewhere', channel: 'other', channelName: 'Other', channelKeys: [] },
   ]),
 };
 
 function open() {
-  const page = openLivePage(LIST, [
-    M3uEpgGuideSource,
-    provideTranslateService(),
-    { provide: EpgBridgeService, useValue: bridge },
-  ]);
+  standInHost(bridge);
+  const page = openLivePage(LIST, [M3uEpgGuideSource, provideTranslateService()]);
   const source = TestBed.inject(M3uEpgGuideSource);
   return { ...page, source, names: () => source.channels().map(({ name }) => name) };
 }
@@ -88,7 +85,7 @@ it('asks once for channels with the same programmes, and for none of locked ones
   playlist.update((list) => ({ ...list, epgUrls: ['http://tv/guide.xml'] }));
   const request = { channels: source.channels(), fromMs: 1, toMs: 2 };
   const answer = await source.loadPrograms(request);
-  expect(bridge.getProgramsForChannels).toHaveBeenCalledWith({
+  expect(bridge.getEpgProgramsForChannels).toHaveBeenCalledWith({
     channelIds: ['one', 'Unnamed in the guide'],
     fromMs: 1,
     toMs: 2,
@@ -103,7 +100,7 @@ it('asks once for channels with the same programmes, and for none of locked ones
   ]);
 
   const hits = await source.searchPrograms('e');
-  expect(bridge.searchPrograms).toHaveBeenCalledWith('e', 20, {
+  expect(bridge.searchEpgPrograms).toHaveBeenCalledWith('e', 20, {
     channelKeys: ['one', 'Unnamed in the guide', 'Radio', 'A Film'],
     sourceUrls: ['http://tv/guide.xml'],
   });

@@ -3,7 +3,8 @@ import { Store } from '@ngrx/store';
 import type { EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import type { M3uChannel } from '~common/playlists/playlist';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { EpgService } from '~/core/epg/epg.service';
 import { guideSourcesOf } from '~/core/epg-sources/epg-source-urls';
 import { injectTranslator } from '~/core/locale/translator';
 import { hasSameContent } from '~/core/same-content';
@@ -39,7 +40,7 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   private readonly live = inject(M3uWatchedChannel);
   private readonly channelList = inject(ListedChannels);
   private readonly settings = inject(SettingsStore);
-  private readonly bridge = inject(EpgBridgeService);
+  private readonly epg = inject(EpgService);
   private readonly translate = injectTranslator();
   private readonly store = inject(Store);
   private readonly guideSources = computed(() =>
@@ -138,13 +139,13 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   }: EpgGuideProgramsRequest): Promise<Map<string, EpgProgram[]>> {
     const channelIds = epgKeysOf(channels);
     void this.loadLogos(channels.filter(({ logoUrl }) => logoUrl === null));
-    const programs = await this.bridge.getProgramsForChannels({
+    const programs = await askDesktopHost('getEpgProgramsForChannels', {
       channelIds,
       fromMs,
       toMs,
       sourceUrls: this.guideSources(),
     });
-    return new Map(programs && channels.map(({ id, epgKey }) => [id, programs[epgKey ?? ''] ?? []]));
+    return new Map(channels.map(({ id, epgKey }) => [id, programs[epgKey ?? ''] ?? []]));
   }
 
   guideLogoOf({ epgKey }: EpgGuideChannel): string | null {
@@ -155,12 +156,9 @@ export class M3uEpgGuideSource implements EpgGuideSource {
     const missing = epgKeysOf(channels).filter((key) => !this.guideLogos().has(key));
     if (missing.length === 0) return;
     // Without an answer the rows keep their icon.
-    const found =
-      (await this.bridge
-        .getChannelMetadata(missing, { sourceUrls: this.guideSources() })
-        .catch(() => null)) ?? {};
+    const found = await this.epg.getChannelMetadataForChannels(missing, this.guideSources());
     const logos = missing.flatMap((key) => {
-      const url = found[key]?.iconUrl?.trim();
+      const url = found.get(key)?.iconUrl?.trim();
       return url ? [[key, url] as const] : [];
     });
     if (logos.length > 0) this.guideLogos.update((known) => new Map([...known, ...logos]));
@@ -169,18 +167,23 @@ export class M3uEpgGuideSource implements EpgGuideSource {
   async loadCoverage({ channels, fromMs, toMs }: EpgGuideProgramsRequest): Promise<Set<string>> {
     const channelIds = epgKeysOf(channels);
     const covered = new Set(
-      await this.bridge.getProgramCoverage({ channelIds, fromMs, toMs, sourceUrls: this.guideSources() }),
+      await askDesktopHost('getEpgProgramCoverage', {
+        channelIds,
+        fromMs,
+        toMs,
+        sourceUrls: this.guideSources(),
+      }),
     );
     return new Set(channels.filter(({ epgKey }) => covered.has(epgKey ?? '')).map(({ id }) => id));
   }
 
   async searchPrograms(query: string): Promise<EpgGuideSearchHit[]> {
     const chosen = this.chosen();
-    const programs = await this.bridge.searchPrograms(query, MOST_HITS, {
+    const programs = await askDesktopHost('searchEpgPrograms', query, MOST_HITS, {
       channelKeys: uniqueTrimmed(this.live.channels().map((channel) => guideKeyOf(channel, chosen))),
       sourceUrls: this.guideSources(),
     });
-    return (programs ?? []).map((program) => {
+    return programs.map((program) => {
       const keys = new Set<string | null>(program.channelKeys);
       const row = this.channels().find(({ epgKey }) => keys.has(epgKey));
       return { program, channelId: row?.id ?? null, channelName: row?.name ?? program.channelName ?? null };

@@ -2,7 +2,6 @@ import { inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
 import { firstValueFrom } from 'rxjs';
 import { guideChannelKey, type GuideChannelChoice } from '~common/epg/guide-channel';
-import { EpgService } from '~/core/epg/epg.service';
 import { PlaylistsService } from '../records/playlists.service';
 import { PlaylistActions } from '../store/playlist.actions';
 import { selectAllPlaylists } from '../store/playlist.selectors';
@@ -13,7 +12,6 @@ import { chosenGuideKey } from './guide-keys';
 export class ChosenGuideChannels {
   private readonly store = inject(Store);
   private readonly playlists = inject(PlaylistsService);
-  private readonly epg = inject(EpgService);
   private readonly listed = this.store.selectSignal(selectAllPlaylists);
 
   /** As it is now: who shows its programmes asks for them again after a change. */
@@ -43,6 +41,5 @@ export class ChosenGuideChannels {
     this.store.dispatch(
       PlaylistActions.updatePlaylistMeta({ playlist: { _id, guideChannels }, persist: false }),
     );
-    this.epg.clearCache();
   }
 }

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { filterEnabledEpgUrls } from '~common/playlists/epg-urls';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { EpgService } from '~/core/epg/epg.service';
-import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
 
 /** While channels of a list are shown, its guide is asked for again. */
@@ -11,7 +10,6 @@ export const NEXT_GUIDE_MS = 6 * 3_600_000;
 /** Imports the guide sources that M3U lists bring along; the host passes over those that are fresh. */
 @Injectable({ providedIn: 'root' })
 export class PlaylistGuides {
-  private readonly logger = createLogger('PlaylistGuides');
   private readonly settings = inject(SettingsStore);
   private readonly epg = inject(EpgService);
   /** By list and what it says of its guides. */
@@ -26,9 +24,7 @@ export class PlaylistGuides {
     const excluded = [...this.settings.epgUrl(), ...disabledEpgUrls];
     const urls = filterEnabledEpgUrls(epgUrls, excluded, manualEpgUrls);
     if (urls.length === 0) return;
-    await this.epg
-      .fetchEpg(urls)
-      .catch((error: unknown) => this.logger.error('Failed to import the guide of a playlist:', error));
+    await this.epg.fetchEpg(urls);
   }
 
   /** For pages with channels of many lists. They may call it as often as they like: a guide that failed is left alone. */

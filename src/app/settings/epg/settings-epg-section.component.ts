@@ -6,7 +6,7 @@ import type { EpgViewMode } from '~common/settings/app-settings';
 import { redactForLog } from '~common/text/redaction';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
@@ -50,7 +50,6 @@ const logger = createLogger('SettingsEpgSection');
   ],
 })
 export class SettingsEpgSectionComponent {
-  private readonly guides = inject(EpgBridgeService);
   private readonly settings = inject(SettingsStore);
   private readonly dialogs = inject(DialogService);
   private readonly notices = inject(NoticesService);
@@ -90,7 +89,9 @@ export class SettingsEpgSectionComponent {
     const trust = this.settings.getTrustOptions();
     for (const url of normalizeUrlList(this.form.value().epgUrl)) {
       // The panel of running imports tells how each one goes.
-      this.guides.forceFetchEpg(url, trust).catch((error: unknown) => logger.warn('Refresh failed:', error));
+      askDesktopHost('forceFetchEpg', url, trust).catch((error: unknown) =>
+        logger.warn('Refresh failed:', error),
+      );
     }
   }
 
@@ -106,7 +107,7 @@ export class SettingsEpgSectionComponent {
     if (this.isClearing()) return;
     this.isClearing.set(true);
     try {
-      const answer = await this.guides.clearEpgData();
+      const answer = await askDesktopHost('clearEpgData');
       if (answer?.success === false) throw new Error('The host could not clear the guide');
       this.notices.show('SETTINGS.EPG_DATA_CLEARED');
       this.refreshAll();

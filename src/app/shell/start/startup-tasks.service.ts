@@ -7,9 +7,7 @@ import type { AppLanguage, AppSettings } from '~common/settings/app-settings';
 import { normalizeSettings } from '~common/settings/settings-rules';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { AUTO_UPDATE, DataService } from '~/core/data/data.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { EpgService } from '~/core/epg/epg.service';
-import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { DateLocalesService } from '~/core/locale/date-locales.service';
 import { readPreferredLanguage } from '~/core/locale/preferred-language';
 import { createDebugLogger, createLogger } from '~/core/logging/logger';
@@ -18,10 +16,8 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { selectAllPlaylists } from '~/playlists/store/playlist.selectors';
 
-/** Guides that were read within this many hours are not read again at the start. */
-const GUIDE_FRESHNESS_HOURS = 12;
-
-const NEXT_GUIDES_MS = (GUIDE_FRESHNESS_HOURS / 2) * 3_600_000;
+/** The host passes over guides that are fresh. */
+const NEXT_GUIDES_MS = 6 * 3_600_000;
 
 const debug = createDebugLogger('AppComponent');
 
@@ -34,8 +30,6 @@ export class StartupTasksService {
   private readonly settings = inject(SettingsService);
   private readonly settingsStore = inject(SettingsStore);
   private readonly epg = inject(EpgService);
-  private readonly epgBridge = inject(EpgBridgeService);
-  private readonly epgSources = inject(EpgSourcesService);
   private readonly data = inject(DataService);
   private readonly logger = createLogger('AppComponent');
 
@@ -71,7 +65,7 @@ export class StartupTasksService {
     const { theme, language, epgUrl } = settings;
     this.settings.changeTheme(theme);
     void this.tellHost(settings);
-    if (this.epgBridge.supportsImport && epgUrl.some((url) => url)) void this.fetchStaleEpgData(epgUrl);
+    void this.epg.fetchEpg(epgUrl);
     return language;
   }
 
@@ -86,29 +80,6 @@ export class StartupTasksService {
       await desktopBridge()?.updateSettings(settings);
     } catch (error) {
       this.logger.warn('The host could not take over the settings:', error);
-    }
-  }
-
-  private async fetchStaleEpgData(urls: string[]): Promise<void> {
-    await this.settingsStore.loadSettings();
-    const revision = this.epgSources.revision();
-    const fetch = async (wanted: string[]): Promise<void> => {
-      await this.epgSources.waitForReconciliation();
-      // Sources that the user removed meanwhile stay away.
-      await this.epg.fetchEpg(this.epgSources.retainCurrentSources(wanted, revision));
-    };
-    if (!this.epgBridge.supportsSourceFreshness) return fetch(urls);
-    try {
-      const report = await this.epgBridge.checkFreshness(urls, GUIDE_FRESHNESS_HOURS);
-      if (!report) return await fetch(urls);
-      const { freshUrls, staleUrls } = report;
-      if (freshUrls.length > 0) debug(`EPG: ${freshUrls.length} source(s) already fresh, skipping fetch`);
-      if (staleUrls.length === 0) return;
-      debug(`EPG: Fetching ${staleUrls.length} stale source(s)`);
-      await fetch(staleUrls);
-    } catch (error) {
-      this.logger.error('Error checking EPG freshness, fetching all:', error);
-      await fetch(urls);
     }
   }
 

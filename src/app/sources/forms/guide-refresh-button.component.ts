@@ -5,7 +5,8 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NoticesService } from '~/core/dialogs/notices.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 
 /** Reads a programme guide anew. Not there where nobody could do that. */
@@ -32,14 +33,15 @@ export class GuideRefreshButtonComponent {
   /** Holds the address. */
   readonly control = input.required<FormControl<string>>();
 
-  private readonly guides = inject(EpgBridgeService);
   private readonly settings = inject(SettingsStore);
   private readonly notices = inject(NoticesService);
-  protected readonly canRefresh = this.guides.supportsDataManagement;
+  protected readonly canRefresh = inject(RuntimeService).isDesktopShell;
 
   protected async refresh(): Promise<void> {
     const trust = this.settings.getTrustOptions();
-    const result = await this.guides.forceFetchEpg(this.control().value.trim(), trust).catch(() => null);
+    const result = await askDesktopHost('forceFetchEpg', this.control().value.trim(), trust).catch(
+      () => null,
+    );
     if (result?.success) this.notices.show('EPG.FETCH_SUCCESS');
     else this.notices.show('EPG.ERROR', { action: 'CLOSE', error: true });
   }

@@ -4,7 +4,8 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
+import { RuntimeService } from '~/core/bridge/runtime.service';
 import { GuideRefreshButtonComponent } from './guide-refresh-button.component';
 import { SourceFieldComponent } from './source-field.component';
 
@@ -26,8 +27,7 @@ export class GuideSourceFieldComponent {
   readonly control = input.required<FormControl<string>>();
   readonly removed = output();
 
-  private readonly guides = inject(EpgBridgeService);
-  protected readonly canBrowse = this.guides.supportsFilePicker;
+  protected readonly canBrowse = inject(RuntimeService).isDesktopShell;
   protected readonly field = { label: 'SETTINGS.EPG_URL_PLACEHOLDER' };
 
   constructor() {
@@ -39,7 +39,7 @@ export class GuideSourceFieldComponent {
   }
 
   protected async browse(): Promise<void> {
-    const path = await this.guides.pickEpgFile();
+    const path = await askDesktopHost('openEpgFileDialog');
     if (!path) return;
     this.control().setValue(path);
     this.control().markAsDirty();

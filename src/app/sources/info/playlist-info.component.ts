@@ -8,7 +8,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
 import { createLogger } from '~/core/logging/logger';
 import { PlaylistExportService } from '../playlist-export.service';
 import { buildSourceForm, type SourceFieldName } from '../forms/source-fields';
@@ -68,7 +67,7 @@ export class PlaylistInfoComponent {
     this.isList &&
     Boolean(this.source().url || this.source().filePath) &&
     inject(RuntimeService).isDesktopShell;
-  protected readonly hasGuides = this.isList && inject(EpgBridgeService).supportsImport;
+  protected readonly hasGuides = this.isList && inject(RuntimeService).isDesktopShell;
 
   constructor() {
     inject(MatDialogRef).updateSize('min(640px, calc(100vw - 32px))');

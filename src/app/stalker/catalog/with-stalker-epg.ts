@@ -12,7 +12,7 @@ import {
 import type { EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { EpgBridgeService } from '~/core/epg/epg-bridge.service';
+import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
 import { createLogger } from '~/core/logging/logger';
 import { ChosenGuideChannels } from '~/playlists/guides/chosen-guide-channels.service';
@@ -75,7 +75,6 @@ export function withStalkerEpg() {
     }),
     withMethods((store) => {
       const runtime = inject(RuntimeService);
-      const bridge = inject(EpgBridgeService);
       const chosen = inject(ChosenGuideChannels);
       const logger = createLogger('withStalkerEpg');
 
@@ -83,7 +82,7 @@ export function withStalkerEpg() {
       let forgotten = 0;
 
       const programsOfGuideChannel = async (key: string, channel: string): Promise<EpgProgram[]> => {
-        const programs = (await bridge.getChannelPrograms(key)) ?? [];
+        const programs = await askDesktopHost('getChannelPrograms', key);
         return programs.map((program) => ({ ...program, channel }));
       };
 
@@ -135,7 +134,7 @@ export function withStalkerEpg() {
         async applyMappedItvEpg(channelIds: readonly (string | number)[]): Promise<void> {
           const portal = store.portalKey();
           const playlistId = store.currentPlaylist()?._id;
-          if (!bridge.supportsEpgMapping || !portal || !playlistId) return;
+          if (!runtime.supportsEpg || !portal || !playlistId) return;
           const known = store._mapped()?.portal === portal ? store._mapped()?.programs : undefined;
           const wanted = [...new Set(channelIds.map(stalkerIdString))].filter((id) => id && !known?.has(id));
           if (wanted.length === 0) return;

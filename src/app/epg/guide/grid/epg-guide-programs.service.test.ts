@@ -1,7 +1,8 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { EpgImportProgress, EpgProgram } from '~common/guide-records';
+import type { EpgProgram } from '~common/guide-records';
+import { EpgService } from '~/core/epg/epg.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import {
   EPG_GUIDE_SOURCE,
@@ -11,7 +12,6 @@ import {
 } from '../epg-guide-source';
 import { EpgGuideProgramsService } from './epg-guide-programs.service';
 import { EpgGuideViewState } from './epg-guide-view-state';
-import { standInHost } from '../../../../testing/desktop-host';
 
 const channelsNamed = (count: number): EpgGuideChannel[] =>
   Array.from({ length: count }, (_, index) => ({
@@ -29,6 +29,7 @@ const noon = (): EpgProgram => {
   return { title: 'Noon', start, stop, ...timestamps, channel: '', desc: null, category: null };
 };
 
+const guideChanges = signal(0);
 const channels = signal<readonly EpgGuideChannel[]>([]);
 const loadPrograms = vi.fn<EpgGuideSource['loadPrograms']>();
 const loadCoverage = vi.fn<EpgGuideSource['loadCoverage']>();
@@ -54,6 +55,7 @@ beforeEach(() => {
       EpgGuideViewState,
       EpgGuideProgramsService,
       { provide: EPG_GUIDE_SOURCE, useValue: { channels, loadPrograms, loadCoverage } },
+      { provide: EpgService, useValue: { changes: guideChanges } },
       { provide: SettingsStore, useValue: { resolvedEpgOffsetMinutes: signal(0) } },
     ],
   });
@@ -96,9 +98,6 @@ it('drops answers that belong to another day, and takes a failure for no program
 });
 
 it('asks again when a guide was read, and shows what it had until then', async () => {
-  let report: (progress: Partial<EpgImportProgress>) => void = () => undefined;
-  const onEpgProgress = (listener: typeof report): void => void (report = listener);
-  standInHost({ onEpgProgress });
   const [first, second] = channelsNamed(2);
   create([first, second]);
   programs.ensureLoaded([first, second]);
@@ -107,10 +106,7 @@ it('asks again when a guide was read, and shows what it had until then', async (
   expect(countBlocks()).toEqual([1, 0]);
 
   loadPrograms.mockResolvedValue(new Map([first, second].map(({ id }) => [id, [noon()]])));
-  report({ url: 'guide', status: 'loading' });
-  programs.ensureLoaded([first, second]);
-  expect(loadPrograms).toHaveBeenCalledTimes(1);
-  report({ url: 'guide', status: 'complete' });
+  guideChanges.set(1);
   programs.ensureLoaded([first, second]);
   expect([countBlocks(), programs.isCoverageKnown()]).toEqual([[1, 0], true]);
   await settled();

@@ -1,8 +1,8 @@
 import { computed, effect, inject, Injectable, linkedSignal, untracked } from '@angular/core';
 import type { EpgProgram } from '~common/guide-records';
 import { subtractEpgOffset } from '~/core/epg/epg-clock';
+import { EpgService } from '~/core/epg/epg.service';
 import { createDebugLogger } from '~/core/logging/logger';
-import { EpgProgressService } from '../../imports/epg-progress.service';
 import type { TimelineBlockItem } from '../../timeline/timeline-blocks';
 import {
   EPG_GUIDE_SOURCE,
@@ -28,7 +28,7 @@ interface Scope extends EpgGuideProgramsRequest {
 export class EpgGuideProgramsService {
   private readonly source = inject(EPG_GUIDE_SOURCE);
   private readonly view = inject(EpgGuideViewState);
-  private readonly imports = inject(EpgProgressService);
+  private readonly epg = inject(EpgService);
 
   private readonly window = computed(
     () => {
@@ -40,7 +40,7 @@ export class EpgGuideProgramsService {
   );
   /** Another object after every change: late answers to requests of before are told by it, and dropped. */
   private readonly scope = computed<Scope>(() => {
-    this.imports.finishedCount();
+    this.epg.changes();
     return { ...this.window(), channels: this.source.channels(), askedIds: new Set() };
   });
   private readonly programs = linkedSignal<Scope, ReadonlyMap<string, readonly EpgProgram[]>>({
