@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { addList, waitForPicture } from './support/live-page.ts';
 import { PIN } from './support/live-visit.ts';
 import { storeParentalLock } from './support/parental-lock.ts';
-import { walkWithArrows } from './support/remote-control.ts';
+import { installOnSet, walkWithArrows } from './support/remote-control.ts';
 import { EXAMPLE_SOURCES, openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
 
@@ -57,7 +57,15 @@ const CARD = see('app-grid-card, app-content-card');
  */
 const PAGES: [state: string, path: string, ...steps: Step[]][] = [
   ['first start', '-'],
-  ['way out', '-', (page) => page.keyboard.press('Escape'), see('[role=dialog] button')],
+  [
+    'way out',
+    '-',
+    installOnSet,
+    (page) => page.reload(),
+    see('main button'),
+    (page) => page.keyboard.press('Escape'),
+    see('[role=dialog] button'),
+  ],
   ['start page', 'dashboard'],
   [
     'start page with something on it',
@@ -115,7 +123,11 @@ const PAGES: [state: string, path: string, ...steps: Step[]][] = [
   ['account: series', 'xtreams/account/series', ...SERIES],
   ['account: series that plays', 'xtreams/account/series', ...PLAY_SERIES],
   ['account: channel', 'xtreams/account/live', press(/^Test streams/), playChannel],
-  ['account: new titles', 'xtreams/account/recently-added', CARD],
+  [
+    'account: new titles',
+    'xtreams/account/recently-added',
+    (page) => expect(page.locator('app-content-rail-shell')).toHaveCount(3),
+  ],
   ['account: search', 'xtreams/account/search?q=the', CARD],
   ['account: nothing searched', 'xtreams/account/search'],
   ['account: favourites', 'xtreams/account/favorites'],

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { addList, rowOf, waitForPicture } from './support/live-page.ts';
-import { pressRemoteKey, walkWithArrows } from './support/remote-control.ts';
+import { installOnSet, pressRemoteKey, walkWithArrows } from './support/remote-control.ts';
 import { findSeries } from './support/series-page.ts';
 import { openWithSources } from './support/stored-sources.ts';
 import { expect, test } from './support/test.ts';
@@ -33,6 +33,7 @@ for (const [platform, userAgent, ok, back] of PLATFORMS) {
     test.use({ userAgent, viewport: { width: 1280, height: 720 } });
 
     test('reaches and presses everything on the first page, and leads out again', async ({ page }) => {
+      await installOnSet(page);
       await page.goto('/');
       const opener = page.getByRole('main').getByRole('button', { name: 'Xtream account' });
       await opener.waitFor();
@@ -96,13 +97,38 @@ test.describe('a remote control', () => {
     }
   });
 
-  test('leads from the sections of a source to the first page', async ({ page }) => {
+  test('leads from the sections of a source to the first page, and only asks there what it can do', async ({
+    page,
+  }) => {
     await openWithSources(page, '/workspace/playlists/public/groups');
     await page.getByRole('button', { name: 'Open keyboard shortcuts' }).focus();
     await back(page);
     await expect(page).toHaveURL(/workspace\/dashboard$/);
+    await page.getByRole('main').getByRole('link').first().waitFor();
     await back(page);
-    await expect(dialog(page, 'Exit app?')).toBeVisible();
+    await expect(dialog(page)).toHaveCount(0);
+
+    await installOnSet(page);
+    await page.reload();
+    await page.getByRole('main').getByRole('link').first().waitFor();
+    await back(page);
+    await dialog(page).getByRole('button', { name: 'Exit' }).press('Enter');
+    await expect(page).toHaveTitle('ended');
+  });
+
+  test('leads back from a channel to the search that has found it', async ({ page, demo }) => {
+    await openWithSources(page, '/workspace/xtreams/account/search?q=Lindwurm', [
+      { _id: 'account', title: 'Home TV', serverUrl: demo, username: 'demo', password: 'demo' },
+    ]);
+    const found = page
+      .getByRole('main')
+      .getByRole('button', { name: /Lindwurm Nachrichten/ })
+      .first();
+    await found.press('Enter');
+    await waitForPicture(page);
+    await back(page);
+    await expect(page).toHaveURL(/search\?q=Lindwurm/);
+    await expect(found).toBeVisible();
   });
 
   test('reaches the button of a notice', async ({ page }) => {

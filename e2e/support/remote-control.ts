@@ -10,6 +10,13 @@ export async function pressRemoteKey(page: Page, keyCode: number): Promise<void>
   await browser.detach();
 }
 
+/** As if the program was installed on a set, which lets it end itself. Takes effect when a page is loaded. */
+export const installOnSet = (page: Page): Promise<unknown> =>
+  page.addInitScript(() => {
+    const application = { exit: () => void (document.title = 'ended') };
+    Object.assign(window, { tizen: { application: { getCurrentApplication: () => application } } });
+  });
+
 /**
  * Presses each arrow key on each control in sight, and the opposite one on where it leads. Answers what a user with a
  * remote control would stumble over: a leap, a way without return, something that changed, a control that can't be

@@ -1,7 +1,6 @@
 import { afterNextRender, DestroyRef, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
-import { RETURN } from '~/tv/back/tv-back-navigation.service';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { HistoryEntry } from './history-entry';
@@ -78,9 +77,9 @@ export function keepScrollPlaces(frame: () => HTMLElement): void {
       returning?.abort();
       save();
     } else if (event instanceof NavigationEnd) {
-      const { id, trigger, extras } = router.lastSuccessfulNavigation() ?? {};
+      const { id, trigger } = router.lastSuccessfulNavigation() ?? {};
       // The first one may be a reload.
-      if (id === 1 || trigger === 'popstate' || extras?.info === RETURN) restore();
+      if (id === 1 || trigger === 'popstate') restore();
     }
   });
   window.addEventListener('pagehide', save);

@@ -23,8 +23,3 @@ export function resolveBackNavigationPath(url: string, top: TopPage): string | n
   if (area === 'downloads' && id === 'recording') return '/workspace/downloads';
   return `/${parent.join('/')}`;
 }
-
-/** The source to which an address belongs. */
-export function sourceOfPath(url: string): string | undefined {
-  return new RegExp(`^/workspace/(?:${SOURCE_KINDS.join('|')})/([^/?#]+)`).exec(url)?.[1];
-}

@@ -79,7 +79,7 @@ describe('the back key of a remote', () => {
   });
 
   it.each([
-    ['typed in a text field', '<input>', {}, false],
+    ['pressed in a text field', '<input>', {}, true],
     ['pressed on a check box', '<input type="checkbox">', {}, true],
     ['held down', '<b></b>', { repeat: true }, false],
     ['pressed with Ctrl', '<b></b>', { ctrlKey: true }, false],

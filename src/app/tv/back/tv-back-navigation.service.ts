@@ -1,35 +1,27 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
-import { ResolveEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { sendEscape } from '~/core/dom/close-by-back';
-import { hasOpenSurface, isTextField } from '~/core/dom/page-state';
+import { hasOpenSurface } from '~/core/dom/page-state';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RemoteKeysService } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
-import { resolveBackNavigationPath, sourceOfPath } from './back-navigation-path';
+import { resolveBackNavigationPath } from './back-navigation-path';
 import { NavigationBackExitDialogComponent } from './navigation-back-exit-dialog.component';
-
-/** Marks a navigation that leads back: the page comes as its state says. */
-export const RETURN = 'return';
-
-/** A page with all that its entry in the browser's history says of it. */
-interface LeftPage {
-  url: string;
-  state: Record<string, unknown>;
-}
 
 /** A tooltip takes the key and closes, though there is nothing of it to go back from. So long it takes to go. */
 const TOOLTIP = '.mat-mdc-tooltip-show';
 const TOOLTIP_GOES_MS = 150;
 
-/** What Tizen gives a web application to end itself. */
-interface TizenWindow {
+/** What sets give a web application, and not the pages in their browser: there a page can't end itself. */
+interface ApplicationWindow {
   tizen?: { application?: { getCurrentApplication?(): { exit?(): void } | null } };
+  webOSSystem?: object;
+  PalmSystem?: object;
 }
 
-/** The back key of a remote leads one level up, and out of the program from the top. Does nothing off a TV. */
+/** The back key of a remote leads where the user came from, and out of the program from its first page. Does nothing off a TV. */
 @Injectable({ providedIn: 'root' })
 export class TvBackNavigationService {
   private readonly document = inject(DOCUMENT);
@@ -41,8 +33,6 @@ export class TvBackNavigationService {
   private hadOpenSurface = false;
   /** Whether a control or its page has acted on the press, before tooltips and dialogs get it. */
   private isTakenByPage = false;
-  /** From where the open source was opened, such as the list of all channels. */
-  private openedFrom?: LeftPage;
 
   constructor() {
     const window = this.document.defaultView;
@@ -55,19 +45,6 @@ export class TvBackNavigationService {
     const onPageDone = (event: Event): void => void (this.isTakenByPage = event.defaultPrevented);
     this.document.body.addEventListener('keydown', onPageDone, { signal });
     window.addEventListener('keydown', (event) => this.onKey(event), { signal });
-    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      // Here the address and its entry are still those of the page that is left.
-      if (event instanceof ResolveEnd) this.noteOpener(event.urlAfterRedirects);
-    });
-  }
-
-  private noteOpener(url: string): void {
-    const [source, left] = [sourceOfPath(url), sourceOfPath(this.router.url)];
-    if (source === left) return;
-    // Who goes back to a source doesn't open it.
-    const isOpened = source && !left && this.router.currentNavigation()?.trigger !== 'popstate';
-    const state = window.history.state as Record<string, unknown> | null;
-    this.openedFrom = isOpened ? { url: this.router.url, state: { ...state } } : undefined;
   }
 
   private onKey(event: KeyboardEvent): void {
@@ -87,7 +64,7 @@ export class TvBackNavigationService {
   }
 
   private goBack(target: EventTarget | null): boolean {
-    if (this.hadOpenSurface || isTextField(target)) return false;
+    if (this.hadOpenSurface) return false;
     if (target instanceof Element && target.closest('[inert]')) return false;
     if (this.document.fullscreenElement) {
       void this.document.exitFullscreen();
@@ -95,28 +72,31 @@ export class TvBackNavigationService {
     }
     const top = this.settings.showDashboard() ? '/workspace/dashboard' : '/workspace/sources';
     const path = resolveBackNavigationPath(this.router.url, top);
-    const { url, state } = this.openedFrom ?? {};
-    if (path === top && url) void this.router.navigateByUrl(url, { state, info: RETURN });
+    const exit = path ? null : this.findExit();
+    // How many pages of the program lie behind this one.
+    const { depth } = (window.history.state ?? {}) as { depth?: number };
+    if (path && depth) window.history.back();
     else if (path) void this.router.navigateByUrl(path);
-    else this.askToExit();
+    else if (exit) this.askToExit(exit);
+    else return false;
     return true;
   }
 
-  private askToExit(): void {
+  private askToExit(exit: () => void): void {
     this.dialogs
       .open<NavigationBackExitDialogComponent, void, boolean>(NavigationBackExitDialogComponent)
       .afterClosed()
       .subscribe((shallExit) => {
-        if (shallExit) this.exit();
+        if (shallExit) exit();
       });
   }
 
-  private exit(): void {
-    const window = this.document.defaultView as (Window & TizenWindow) | null;
+  private findExit(): (() => void) | null {
     const bridge = desktopBridge();
+    if (bridge?.closeWindow) return () => void bridge.closeWindow?.();
+    const window = this.document.defaultView as (Window & ApplicationWindow) | null;
     const application = window?.tizen?.application?.getCurrentApplication?.();
-    if (bridge?.closeWindow) void bridge.closeWindow();
-    else if (application?.exit) application.exit();
-    else window?.close();
+    if (application?.exit) return () => application.exit?.();
+    return window?.webOSSystem || window?.PalmSystem ? () => window.close() : null;
   }
 }

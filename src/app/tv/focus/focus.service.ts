@@ -166,13 +166,18 @@ export class FocusService {
     );
   }
 
+  /** A button that went away when it was pressed leaves the focus to where it was reached from. */
+  private lastOfWay(members: readonly HTMLElement[]): HTMLElement | undefined {
+    return this.way.findLast(({ from }) => from.closest('main') && members.includes(from))?.from;
+  }
+
   /** Some control has the focus at any time, or nobody sees where the next key begins. */
   private lookAfterFocus(looks = 0): void {
     this.nextLook.start(LOOK_EVERY_MS, () => {
       if (this.isFocusUnseen()) {
         const members = [...this.members()];
         const isPatient = looks < PATIENT_LOOKS || this.document.querySelector(STILL_COMING) !== null;
-        moveFocusTo(this.firstOfPage(members, !isPatient));
+        moveFocusTo(this.lastOfWay(members) ?? this.firstOfPage(members, !isPatient));
       }
       if (looks < LOOKS) this.lookAfterFocus(looks + 1);
     });
