@@ -75,7 +75,10 @@ export interface StreamOperations {
     streamUrl?: string,
     extra?: { authorization?: string; cookie?: string },
   ) => Promise<void>;
-  /** The page plays a stream, or does so no longer. Answers when downloads have made room for it, and whether any had to. */
+  /**
+   * The page plays a stream, or does so no longer. Answers when downloads have made room for it, and whether its provider
+   * may still count one.
+   */
   setStreamWatched: (streamUrl: string, isWatched: boolean) => Promise<boolean>;
   setPlaybackKeepAwake: (hold: boolean) => Promise<void>;
 }

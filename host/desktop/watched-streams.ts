@@ -3,6 +3,8 @@ import type { HostOperations } from './bridge/host-operation.ts';
 
 /** Who changes channel opens the next stream in a moment. */
 const LINGER_MS = 10_000;
+/** Servers go on counting a connection after its end. */
+const COUNTED_MS = 30_000;
 const OF_PAGE = 'page ';
 
 /** The streams that somebody watches, in the page or in a player of its own. Providers count them for each account. */
@@ -11,19 +13,25 @@ export class WatchedStreams {
   readonly #ending = new Set<NodeJS.Timeout>();
   readonly #lingering: string[] = [];
   readonly #lingerMs: number;
-  /** Called before a stream opens, which waits for it, and some time after the last one has ended. True: it made room. */
-  onChange: () => Promise<boolean> | boolean = () => false;
+  /** When a download from there has ended last. */
+  readonly #downloaded = new Map<string | undefined, number>();
+  /** Called before a stream opens, which waits for it, and some time after the last one has ended. */
+  onChange: () => Promise<void> | void = () => {};
 
   constructor(lingerMs = LINGER_MS) {
     this.#lingerMs = lingerMs;
   }
 
-  /** Resolves when the stream may open, and tells whether another one ended for it. Its player passes the same key to `end`. */
+  /**
+   * Resolves when the stream may open, and tells whether a download has just ended, for it or by itself, that its provider
+   * may still count. Its player passes the same key to `end`.
+   */
   async begin(key: string, url: string): Promise<boolean> {
     const address = addressOf(url);
     if (!address) return false;
     this.#addresses.set(key, address);
-    return this.onChange();
+    await this.onChange();
+    return performance.now() - (this.#downloaded.get(address) ?? -Infinity) < COUNTED_MS;
   }
 
   end(key: string): void {
@@ -47,6 +55,10 @@ export class WatchedStreams {
       return false;
     },
   };
+
+  noteDownloadEnd(url: string): void {
+    this.#downloaded.set(addressOf(url), performance.now());
+  }
 
   /** The page has gone, and what it played with it. */
   pageGone(): void {

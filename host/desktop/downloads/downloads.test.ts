@@ -231,13 +231,15 @@ it('makes room for a viewer of the same account, and goes on afterwards', async 
   const { downloads, watched } = await newDownloads();
   await downloads.start(requestOf(url, folder));
   while (asked.length < 1) await new Promise((resolve) => setTimeout(resolve, 5));
-  await watched.begin('player', 'http://elsewhere.example/live/1.ts');
+  expect(await watched.begin('player', 'http://elsewhere.example/live/1.ts')).toBe(false);
   expect(await downloads.get(1)).toMatchObject({ status: 'downloading' });
-  await watched.begin('player', url.replace('film.mkv', 'live/1.ts'));
+  expect(await watched.begin('player', url.replace('film.mkv', 'live/1.ts'))).toBe(true);
   expect(await downloads.get(1)).toMatchObject({ status: 'queued' });
   await expect.poll(() => asked[0].destroyed).toBe(true);
   watched.end('player');
   await reaches(downloads, 'completed');
+  const mayBeCounted = await watched.begin('player', url);
+  expect(mayBeCounted, 'a download that has ended by itself').toBe(true);
 });
 
 it('leaves a viewer alone whose provider only the new link names', async () => {

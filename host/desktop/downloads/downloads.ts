@@ -307,7 +307,7 @@ export class Downloads {
   }
 
   /** Before a stream opens, its provider has to see that the download is gone. */
-  async #makeRoom(): Promise<boolean> {
+  async #makeRoom(): Promise<void> {
     const inTheWay = [...this.#transfers.keys()].filter((id) => !this.#hasRoom(id));
     await Promise.all(
       inTheWay.map(async (id) => {
@@ -316,7 +316,6 @@ export class Downloads {
       }),
     );
     this.#fill();
-    return inTheWay.length > 0;
   }
 
   #hasRoom(id: number): boolean {
@@ -370,6 +369,7 @@ export class Downloads {
       const stop = new AbortController();
       const ended = this.#run(id, stop.signal).finally(() => {
         this.#transfers.delete(id);
+        this.#options.watched.noteDownloadEnd(this.#entries.get(id)?.url ?? entry.url);
         this.#report();
         this.#fill();
       });
