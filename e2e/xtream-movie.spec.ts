@@ -90,8 +90,10 @@ test('locking ends a film of a locked category, and takes its page away', async 
   const address = page.url();
   await page.reload();
   await enterPin(page);
-  await page.getByRole('button', { name: 'EN | Films' }).click({ button: 'right' });
+  const category = page.getByRole('button', { name: 'EN | Films' });
+  await category.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Lock category' }).click();
+  await expect(category.getByRole('img', { name: 'Locked' })).toBeVisible();
   await action(page, 'Play').click();
   await expect.poll(() => time(page)).toBeGreaterThan(0);
 

@@ -167,14 +167,16 @@ export class GroupsViewComponent {
     prepareChannelSearch(() => this.visibleGroups().map(({ channels }) => channels));
   }
 
+  protected readonly isLocked = ({ id }: { id: string }): boolean =>
+    this.management.lockedGroupTitles()?.includes(id) ?? false;
+
   protected onGroupContextMenu(
     { item, event }: CategoryContextMenuRequest<{ id: string }>,
     menu: CategoryLockMenuComponent,
   ): void {
-    const locked = this.management.lockedGroupTitles();
-    if (!locked) return;
+    if (!this.management.lockedGroupTitles()) return;
     this.menuGroup = item.id;
-    menu.open(event, locked.includes(item.id));
+    menu.open(event, this.isLocked(item));
   }
 
   protected onGroupLockToggle(isLocked: boolean): void {

@@ -10,6 +10,7 @@ import {
   viewChild,
   viewChildren,
 } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import { injectTranslator } from '~/core/locale/translator';
@@ -45,6 +46,7 @@ export interface CategoryContextMenuRequest<T extends CategoryRecord = CategoryR
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
+    MatIcon,
     PlaylistErrorViewComponent,
     RowFocusDirective,
     TranslatePipe,
@@ -68,6 +70,8 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
   readonly omitMissingCounts = input(false);
   readonly interactionEnabled = input(true);
   readonly statusText = input('');
+  /** Whether the parental lock has a category that it shows only while it is open. */
+  readonly isLocked = input<(item: T) => boolean>(() => false);
   /** Whether the arrow keys lead from here to the channel list of the page and back. */
   readonly columnHandoff = input(true);
   /** Whether the selected one has the focus at first. */
@@ -83,6 +87,7 @@ export class CategoryViewComponent<T extends CategoryRecord = CategoryRecord> {
       id: item.category_id ?? item.xtream_id ?? item.id,
       name: item.category_name || item.name || this.translate('NO_NAME'),
       isSelected: this.isSelected(item),
+      isLocked: this.isLocked()(item),
       count: this.showCounts() ? this.countOf(item) : item.count,
     })),
   );

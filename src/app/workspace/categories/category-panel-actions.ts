@@ -3,7 +3,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
 import type { CategoryLockMenuComponent } from '~/library/parental-lock/category-lock-menu.component';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
-import type { CategoryContextMenuRequest } from '~/widgets/categories/category-view.component';
+import type {
+  CategoryContextMenuRequest,
+  CategoryRecord,
+} from '~/widgets/categories/category-view.component';
 import { CategoryLockActionService, type CategoryLockTarget } from './category-lock-action.service';
 import { type CategoryPanelSource, type CategoryPlace, isAllCategory } from './category-panel';
 
@@ -23,6 +26,10 @@ export class CategoryPanelActions {
     private readonly source: Signal<CategoryPanelSource | null>,
   ) {}
 
+  /** Also while the open lock shows the category. */
+  readonly isLocked = (item: CategoryRecord): boolean =>
+    this.categoryLock.enabled() && !isAllCategory(item) && this.categoryLock.isLocked(this.targetOf(item));
+
   unlock(): void {
     void this.lock.requestUnlock();
   }
@@ -30,9 +37,8 @@ export class CategoryPanelActions {
   /** Opens the menu that locks the category, unless the lock is switched off. */
   openLockMenu({ item, event }: CategoryContextMenuRequest, menu: CategoryLockMenuComponent): void {
     if (!this.categoryLock.enabled() || isAllCategory(item)) return;
-    const { context, section } = this.place();
-    this.lockTarget = { ...context, section, item };
-    menu.open(event, this.categoryLock.isLocked(this.lockTarget));
+    this.lockTarget = this.targetOf(item);
+    menu.open(event, this.isLocked(item));
   }
 
   toggleLock(isLocked: boolean): void {
@@ -58,5 +64,10 @@ export class CategoryPanelActions {
       .afterClosed()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((isSaved) => isSaved && dialog.onSaved?.());
+  }
+
+  private targetOf(item: CategoryRecord): CategoryLockTarget {
+    const { context, section } = this.place();
+    return { ...context, section, item };
   }
 }
