@@ -13,7 +13,7 @@ export interface BackendCall {
   query: URLSearchParams;
   body: unknown;
   /** What the visitor may use for his requests to providers. The signal fires when he has gone. */
-  lent: Required<Pick<PortalOptions, 'guard' | 'parseThread' | 'memory' | 'signal'>>;
+  lent: Required<Pick<PortalOptions, 'guard' | 'parseThread' | 'memory' | 'turns' | 'signal'>>;
 }
 
 /** A record, or finished JSON in pieces. */

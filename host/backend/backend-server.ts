@@ -81,9 +81,9 @@ export function createBackend(
       return send(request, response, answer);
     }
     visitor.requests++;
-    const { guard, parseThread } = visitor;
+    const { guard, parseThread, turns } = visitor;
     const memory = visitor.memory.open();
-    const lent = { guard, parseThread, memory, signal: gone.signal };
+    const lent = { guard, parseThread, memory, turns, signal: gone.signal };
     const result = await answer(request, response, lent).catch((error: unknown) =>
       gone.signal.aborted ? {} : failure(response, failureOf(error)),
     );

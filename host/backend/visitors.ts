@@ -3,6 +3,7 @@ import { isPrivateAddress } from '../net/address-rules.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { networkOf } from '../net/local-network.ts';
 import { VisitorMemory } from '../net/request-memory.ts';
+import { Turns } from '../net/taking-turns.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 
 const MOST_VISITORS = 1000;
@@ -11,6 +12,7 @@ const MOST_VISITORS = 1000;
 export class Visitor {
   requests = 0;
   readonly guard = new ConnectivityGuard();
+  readonly turns = new Turns();
   readonly memory: VisitorMemory;
   readonly parseThread: ParseThread;
 

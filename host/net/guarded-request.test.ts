@@ -10,6 +10,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { AddressRules } from './address-rules.ts';
 import { guardedRequest, readBody } from './guarded-request.ts';
 import type { RequestOptions } from './guarded-request.ts';
+import { Turns } from './taking-turns.ts';
 import { CERTIFICATE } from './test-certificate.ts';
 
 const everything = new AddressRules({ privateAddresses: true, allowedHosts: [] });
@@ -119,6 +120,25 @@ describe('guardedRequest', () => {
       await pause(2500);
     }
     expect(chunks.join()).toBe('first,last');
+  });
+
+  it('reads what is costly to read bit by bit, so that others get their turn', async () => {
+    const count = 60_000;
+    const crumbs = `HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n${'1\r\na\r\n'.repeat(count)}0\r\n\r\n`;
+    const port = await start(createPlainServer((socket) => void socket.end(crumbs)));
+    const answer = await guardedRequest(new URL(`http://127.0.0.1:${port}`), {
+      rules: everything,
+      limits,
+      turns: new Turns(),
+    });
+    let rounds = 0;
+    let round = setImmediate(function count() {
+      rounds++;
+      round = setImmediate(count);
+    });
+    expect(await readBody(answer)).toHaveLength(count);
+    clearImmediate(round);
+    expect(rounds).toBeGreaterThan(crumbs.length / 20_000);
   });
 
   it('gives up on an answer that begins something else', async () => {

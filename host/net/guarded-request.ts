@@ -20,6 +20,8 @@ import {
   movedFailure,
   timeoutFailure,
 } from './request-failure.ts';
+import { TurnTakingConnection } from './taking-turns.ts';
+import type { Turns } from './taking-turns.ts';
 
 /** Bytes count after decompression, times in milliseconds. */
 export interface RequestLimits {
@@ -35,6 +37,8 @@ export interface RequestOptions {
   limits: RequestLimits;
   /** Of all requests together, for hosts that others use. */
   memory?: MemoryShare;
+  /** At the thread that reads the answers of all, for hosts that others use. */
+  turns?: Turns;
   method?: 'GET' | 'HEAD';
   headers?: Record<string, string>;
   signal?: AbortSignal;
@@ -184,7 +188,7 @@ async function send(
       headers: { Accept: '*/*', 'Accept-Encoding': 'gzip', ...sendable(headers), Host: url.host },
       // Many providers send headers that no strict reader takes.
       insecureHTTPParser: true,
-      createConnection: () => socket,
+      createConnection: () => (options.turns ? new TurnTakingConnection(socket, options.turns) : socket),
     })
       .on('response', resolve)
       .on('error', (error) => {
