@@ -186,20 +186,30 @@ test.describe('radio', () => {
       return { isHeard: currentTime > 0 && bytes > 1000, isFed: src.startsWith('blob:') };
     });
 
-  for (const [name, path, isFed] of [
-    ['MP3', '/radio/1.mp3', true],
-    ['AAC', '/radio/4.aac', true],
-    ['an address without an ending', '/radio/1', true],
-    ['a server that forbids other pages to read', '/radio/1.mp3?fail=no-cors&n=', false],
-  ] as const) {
+  for (const [name, path] of [
+    ['MP3', '/radio/1.mp3'],
+    ['AAC', '/radio/4.aac'],
+    ['an address without an ending', '/radio/1'],
+  ]) {
     test(`plays ${name}`, async ({ page, demo }) => {
       await open(page, 'radio', demo + path);
-      // What browsers play by themselves may begin only after half a megabyte.
-      const timeout = isFed ? undefined : 90_000;
-      await expect.poll(() => heard(page), { timeout }).toEqual({ isHeard: true, isFed });
+      await expect.poll(() => heard(page)).toEqual({ isHeard: true, isFed: true });
       await expect(page.getByText('Live', { exact: true })).toBeVisible();
     });
   }
+
+  test('plays a station that other pages may not read, also after one of the same server that they may', async ({
+    page,
+    demo,
+  }) => {
+    await open(page, 'radio', `${demo}/radio/1.mp3`);
+    await expect.poll(() => heard(page)).toEqual({ isHeard: true, isFed: true });
+    await page.route(/1\.mp3\?1$/, (route) => route.continue({ url: `${demo}/radio/1.mp3?fail=no-cors` }));
+    await button(page, 'Next station').click();
+    // What browsers play by themselves may begin only after half a megabyte.
+    await expect.poll(() => heard(page), { timeout: 90_000 }).toEqual({ isHeard: true, isFed: false });
+    await expect(page.getByText('Live', { exact: true })).toBeVisible();
+  });
 
   test('says that a station does not answer', async ({ page, demo }) => {
     await page.clock.install();

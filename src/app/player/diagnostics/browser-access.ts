@@ -2,6 +2,8 @@ import type { PlaybackDiagnostic, PlaybackIssueCode } from './playback-diagnosti
 
 /** Whether pages may read what a server sends, as far as that has shown. */
 const readable = new Map<string, boolean>();
+/** Streams that a page has read. Some servers allow that for lists and not for stations. */
+const read = new Set<string>();
 
 /** Whether browsers refuse a stream to a page for their addresses alone. */
 export function isMixedContent(streamUrl: string, pageUrl = location.href): boolean {
@@ -15,19 +17,20 @@ export function isMixedContent(streamUrl: string, pageUrl = location.href): bool
 export function withKnownAccess(issue: PlaybackDiagnostic): PlaybackDiagnostic {
   const { source, sourceUrl } = issue;
   if (!isUnexplained(issue)) return issue;
-  const isClosed = source !== 'native' && isReadable(sourceUrl) === false;
+  const isClosed = source !== 'native' && readable.get(originOf(sourceUrl)) === false;
   return isClosed || isMixedContent(sourceUrl) ? { ...issue, code: 'browser-access-error' } : issue;
 }
 
 /** To be called when it has shown whether a page may read what the server of a stream sends. */
 export function noteReadable(streamUrl: string, isReadable = true): void {
   const origin = originOf(streamUrl);
+  if (isReadable) read.add(streamUrl);
   if (isReadable || !readable.has(origin)) readable.set(origin, isReadable);
 }
 
-/** Whether pages may read what its server sends; undefined until that has shown. */
-export function isReadable(streamUrl: string): boolean | undefined {
-  return readable.get(originOf(streamUrl));
+/** Whether a page has read this stream before. */
+export function wasRead(streamUrl: string): boolean {
+  return read.has(streamUrl);
 }
 
 /** Of a media element, which never tells whether the server has refused the stream. */

@@ -1,4 +1,4 @@
-import { isReadable } from '../../diagnostics/browser-access';
+import { wasRead } from '../../diagnostics/browser-access';
 import { classifyMpegTsError, createMpegTsDiagnostic } from '../../diagnostics/mpegts-error';
 import { createPlaybackDiagnostic } from '../../diagnostics/playback-diagnostic';
 import { isAudioUrl } from '../../diagnostics/playback-source-kind';
@@ -22,7 +22,7 @@ export async function openAnswer(request: StreamRequest): Promise<StreamTracks |
   if (signal.aborted) return NO_TRACKS;
   // Radio stations may forbid pages to read what they may play.
   const isStation = media.localName === 'audio' || isAudioUrl(url);
-  if (!answer && isStation && !isReadable(url)) return openPlainly(request);
+  if (!answer && isStation && !wasRead(url)) return openPlainly(request);
   if (!answer || answer.status >= 400) {
     answer?.cancel();
     fail(request, answer?.status);
