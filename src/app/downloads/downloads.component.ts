@@ -1,7 +1,7 @@
 import { Component, computed, DestroyRef, effect, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
 import { ActivatedRoute, Router } from '@angular/router';
+import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { DownloadItem } from '~common/downloads/download';
 import type { RecordingItem } from '~common/downloads/recording';
@@ -11,7 +11,7 @@ import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
 import { CollectionCategories } from '~/navigation/collection-categories.service';
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
-import { PlaylistsService } from '~/playlists/records/playlists.service';
+import { selectAllPlaylists, selectAllPlaylistsLoaded } from '~/playlists/store/playlist.selectors';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { DownloadActionsService, type DownloadActionType } from './actions/download-actions.service';
@@ -77,7 +77,10 @@ export class DownloadsComponent {
 
   private readonly playlistId = routeParamSignal(this.route, 'id');
   private readonly searchTerm = routeQueryParamSignal(this.route, 'q', (text) => text?.trim() ?? '');
-  protected readonly playlists = toSignal(inject(PlaylistsService).getAllPlaylists());
+  private readonly store = inject(Store);
+  private readonly listed = this.store.selectSignal(selectAllPlaylists);
+  private readonly isListed = this.store.selectSignal(selectAllPlaylistsLoaded);
+  protected readonly playlists = computed(() => (this.isListed() ? this.listed() : undefined));
   protected readonly filter = computed(() => normalizeDownloadsFilter(this.kinds.chosenId()));
 
   private readonly view = computed(() => ({

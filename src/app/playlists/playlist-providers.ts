@@ -1,5 +1,4 @@
 import { inject, type Provider } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { PLAYLIST_EPG_URLS } from '~/core/epg-sources/epg-source-urls';
 import { PlaylistsService } from './records/playlists.service';
@@ -23,7 +22,7 @@ export function providePlaylistEpgUrls(): Provider {
     useFactory: () => {
       const service = inject(PlaylistsService);
       return async (): Promise<string[]> => {
-        const playlists = await firstValueFrom(service.getAllPlaylists());
+        const playlists = await service.getAllPlaylists();
         return playlists.flatMap(({ epgUrls }) => epgUrls ?? []);
       };
     },

@@ -1,5 +1,4 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { mapInSlices } from '~/core/async/map-in-slices';
@@ -74,7 +73,7 @@ export class BrowseDataService {
     this.failed.set(false);
     try {
       await this.lock.initialize();
-      const playlists = await firstValueFrom(this.playlists.getAllPlaylists());
+      const playlists = await this.playlists.getAllPlaylists();
       if (!this.loads.isLatest(load)) return;
       this.sources.set(
         playlists.map(({ title, filename }) => ({ name: title || filename || '', items: null })),

@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { XtreamContentRow } from '~common/portals/xtream-records';
@@ -74,7 +73,7 @@ it('shows the channels of all sources that can be read, without locked ones, by 
       {
         provide: PlaylistsService,
         useValue: {
-          getAllPlaylists: () => of(playlists),
+          getAllPlaylists: () => Promise.resolve(playlists),
           getPlaylist: async () => ({ playlist: { items } }),
         },
       },

@@ -1,6 +1,5 @@
 import { computed, inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { EpgProgram } from '~common/guide-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -183,7 +182,7 @@ export class StreamResolver {
     const listed = untracked(this.listedById).get(playlistId);
     if (listed) return listed;
     // The store may not have read them yet.
-    const stored = await firstValueFrom(this.playlists.getAllPlaylists());
+    const stored = await this.playlists.getAllPlaylists();
     return stored.find(({ _id }) => _id === playlistId);
   }
 }

@@ -1,7 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngrx/store';
-import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { parseM3u } from '~common/playlists/parse-m3u';
 import type { PlaylistMeta } from '~common/playlists/playlist';
@@ -79,7 +78,7 @@ beforeEach(() => {
       provideStore({ playlistState: playlistReducer }),
       { provide: SettingsStore, useValue: settings },
       { provide: RuntimeService, useValue: runtime },
-      { provide: PlaylistsService, useValue: { getPlaylist, getAllPlaylists: () => of([]) } },
+      { provide: PlaylistsService, useValue: { getPlaylist, getAllPlaylists: () => Promise.resolve([]) } },
       { provide: DataService, useValue: {} },
       { provide: NoticesService, useValue: {} },
       { provide: XtreamApiService, useValue: { getAccountInfo, getShortEpg } },

@@ -4,7 +4,6 @@ import { EMPTY, map, type Observable, tap } from 'rxjs';
 import type { Theme } from '~common/settings/app-settings';
 import { createLogger } from '~/core/logging/logger';
 import { writeLocalText } from '~/core/storage/local-storage';
-import { KeyValueStorage } from '~/core/storage/key-value-storage';
 import { isOlderVersion, newestStableRelease, RELEASE_LISTS } from './release-channels';
 
 /** Read by `first-paint.js`. */
@@ -12,7 +11,6 @@ const THEME_KEY = 'tivox:theme';
 
 @Injectable({ providedIn: 'root' })
 export class SettingsService {
-  private readonly storage = inject(KeyValueStorage);
   private readonly http = inject(HttpClient);
   private readonly document = inject(DOCUMENT);
   private readonly logger = createLogger('SettingsService');
@@ -20,11 +18,6 @@ export class SettingsService {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.stopFollowingSystem?.());
-  }
-
-  /** A value as it was stored, undefined when there is none. */
-  getValueFromLocalStorage(key: string): Observable<unknown> {
-    return this.storage.get(key);
   }
 
   /** Shows a theme, also at the next start before the settings are read. */

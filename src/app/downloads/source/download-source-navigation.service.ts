@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { firstValueFrom } from 'rxjs';
 import type { DownloadItem } from '~common/downloads/download';
 import { toTrimmedString } from '~common/text/loose-values';
 import { buildStalkerItemLink, buildXtreamItemLink } from '~/library/links/source-links';
@@ -37,7 +36,7 @@ export class DownloadSourceNavigationService {
     const id = downloadContentId(download);
     if (id === null) return null;
     try {
-      const playlist = await firstValueFrom(this.playlists.getPlaylistById(download.playlistId));
+      const playlist = await this.playlists.getPlaylistById(download.playlistId);
       if (!playlist) return null;
       const isStalker = playlist.portalUrl && playlist.macAddress;
       return await (isStalker ? this.stalkerTarget(download, id) : this.xtreamTarget(download, id));
@@ -60,7 +59,7 @@ export class DownloadSourceNavigationService {
   private async stalkerTarget(download: DownloadItem, id: number): Promise<DownloadSourceTarget | null> {
     const { playlistId } = download;
     const isEpisode = download.contentType === 'episode';
-    const watched = await firstValueFrom(this.playlists.getPortalRecentlyViewed(playlistId)).catch(() => []);
+    const watched = await this.playlists.getPortalRecentlyViewed(playlistId).catch(() => []);
     const known = findPortalItem(watched, id, isEpisode ? 'episode' : 'vod') ?? download.portalItem;
     // Some portals list episodes with these too, as they do with series among the films.
     if (known && download.episodeIdentityScope === 'stalker-regular-series') {

@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngrx/store';
 import { provideTranslateService } from '@ngx-translate/core';
-import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { guideChannelKey } from '~common/epg/guide-channel';
 import type { EpgChannelSearchResult } from '~common/guide-records';
@@ -47,7 +46,7 @@ beforeEach(async () => {
   const before = { ...others, 'News HD': guideChannelKey(CHANNELS[0]) };
   stored = { _id: 'home', guideChannels: before };
   const transformPlaylistMeta = (_id: string, change: (playlist: PlaylistMeta) => PlaylistMeta) =>
-    of(stored && (stored = change(stored)));
+    Promise.resolve(stored && (stored = change(stored)));
   standInHost({ searchEpgChannels });
   TestBed.configureTestingModule({
     providers: [

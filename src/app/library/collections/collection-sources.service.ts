@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { type SourceType, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -40,10 +39,7 @@ export class CollectionSourcesService {
     { scope, playlistId, portalType }: CollectionScope,
     read: Read,
   ): Promise<UnifiedCollectionItem[]> {
-    const [playlists] = await Promise.all([
-      firstValueFrom(this.playlists.getAllPlaylists()),
-      this.parentalLock.initialize(),
-    ]);
+    const [playlists] = await Promise.all([this.playlists.getAllPlaylists(), this.parentalLock.initialize()]);
     const lists =
       scope === 'playlist' && playlistId
         ? playlists
@@ -59,12 +55,10 @@ export class CollectionSourcesService {
     field: Field,
     change: (stored: NonNullable<PlaylistMeta[Field]>) => NonNullable<PlaylistMeta[Field]>,
   ): Promise<void> {
-    const stored = await firstValueFrom(
-      this.playlists.transformPlaylistMeta(playlistId, (playlist) => ({
-        ...playlist,
-        [field]: change((playlist[field] ?? []) as NonNullable<PlaylistMeta[Field]>),
-      })),
-    );
+    const stored = await this.playlists.transformPlaylistMeta(playlistId, (playlist) => ({
+      ...playlist,
+      [field]: change((playlist[field] ?? []) as NonNullable<PlaylistMeta[Field]>),
+    }));
     if (stored) this.publish(stored, field);
     else this.store.dispatch(PlaylistActions.playlistFoundMissing({ playlistId }));
   }

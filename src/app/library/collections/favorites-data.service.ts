@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import { reorderSome } from '~common/reorder-some';
@@ -107,7 +106,7 @@ export class FavoritesDataService {
         const places = new Map(favorites.map((favorite, place) => [favorite, place]));
         const placeOf = ({ favoriteId }: FavoriteChannel): number =>
           places.get(favoriteId) ?? favorites.length;
-        const channels = await firstValueFrom(this.playlists.getM3uFavoriteChannels(playlist._id));
+        const channels = await this.playlists.getM3uFavoriteChannels(playlist._id);
         return channels
           .sort((a, b) => placeOf(a) - placeOf(b))
           .map(({ channel }) => m3uFavoriteItem(channel, playlist));

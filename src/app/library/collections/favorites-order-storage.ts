@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { askDesktopHost, changeInHost } from '~/core/bridge/bridge-access';
 import { KeyValueStorage } from '~/core/storage/key-value-storage';
@@ -17,7 +16,7 @@ export class FavoritesOrderStorage {
     try {
       const uids: unknown = this.isInDatabase
         ? JSON.parse((await askDesktopHost('dbGetAppState', KEY)) ?? 'null')
-        : await firstValueFrom(this.storage.get(KEY));
+        : await this.storage.get(KEY);
       return Array.isArray(uids) ? (uids as string[]) : null;
     } catch {
       return null;
@@ -27,6 +26,6 @@ export class FavoritesOrderStorage {
   /** Rejects when it could not be stored. */
   async write(uids: string[]): Promise<void> {
     if (this.isInDatabase) await changeInHost('dbSetAppState', KEY, JSON.stringify(uids));
-    else await firstValueFrom(this.storage.set(KEY, uids));
+    else await this.storage.set(KEY, uids);
   }
 }

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { M3uRecentEntry, PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -61,7 +60,7 @@ export class RecentDataService {
       case 'm3u': {
         const entry = m3uEntryOf(viewed);
         if (!entry) return item;
-        const stored = await firstValueFrom(this.playlists.addM3uRecentlyViewed(playlistId, entry));
+        const stored = await this.playlists.addM3uRecentlyViewed(playlistId, entry);
         this.sources.publish(stored, 'recentlyViewed');
         return viewed;
       }
@@ -74,7 +73,7 @@ export class RecentDataService {
           ...(genre && genre !== '*' && { tv_genre_id: genre }),
           category_id: 'itv',
         };
-        const stored = await firstValueFrom(this.playlists.addPortalRecentlyViewed(playlistId, entry));
+        const stored = await this.playlists.addPortalRecentlyViewed(playlistId, entry);
         this.sources.publish(stored, 'recentlyViewed');
         return viewed;
       }

@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
-import { type Observable } from 'rxjs';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import { reorderSome } from '~common/reorder-some';
 import { normalizeSearchText } from '~common/text/plain-text';
@@ -110,24 +109,25 @@ export class ChannelListContainerComponent {
       if (entry.source !== 'm3u') continue;
       // The channel may have had another address when it was watched.
       const isOfChannel = entry.url.trim() === channel.url || entry.channel_id === channel.id;
-      if (isOfChannel) this.changeHistory((id) => this.playlists.removeFromM3uRecentlyViewed(id, entry.url));
+      if (isOfChannel)
+        void this.changeHistory((id) => this.playlists.removeFromM3uRecentlyViewed(id, entry.url));
     }
   }
 
   protected clearRecentChannels(): void {
-    this.changeHistory((id) => this.playlists.clearPlaylistRecentlyViewed(id));
+    void this.changeHistory((id) => this.playlists.clearPlaylistRecentlyViewed(id));
   }
 
   /** After a failure the list stays as it is. */
-  private changeHistory(change: (playlistId: string) => Observable<PlaylistMeta | null>): void {
+  private async changeHistory(change: (playlistId: string) => Promise<PlaylistMeta | null>): Promise<void> {
     const _id = this.context.resolvedPlaylistId();
     if (!_id) return;
-    change(_id).subscribe({
-      next: (stored) => {
-        const playlist = { _id, recentlyViewed: stored?.recentlyViewed ?? [] };
-        this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));
-      },
-      error: (error: unknown) => this.logger.error('Failed to change the history:', error),
-    });
+    try {
+      const stored = await change(_id);
+      const playlist = { _id, recentlyViewed: stored?.recentlyViewed ?? [] };
+      this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));
+    } catch (error) {
+      this.logger.error('Failed to change the history:', error);
+    }
   }
 }

@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import type { M3uRecentEntry } from '~common/playlists/playlist';
 import { readLastWatchedChannel } from '~/core/startup/last-watched-channel';
@@ -21,7 +20,7 @@ it('keeps what has really played, once for each time that it was chosen', async 
   const recorded: string[] = [];
   const addM3uRecentlyViewed = vi.fn((_id: string, entry: M3uRecentEntry) => {
     recorded.push(entry.title);
-    return of({ _id: 'home', recentlyViewed: [entry] });
+    return Promise.resolve({ _id: 'home', recentlyViewed: [entry] });
   });
   const { live, player, watch } = openLivePage(LIST, [
     { provide: PlaylistsService, useValue: { addM3uRecentlyViewed } },

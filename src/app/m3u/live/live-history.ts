@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { M3uChannel, M3uRecentEntry } from '~common/playlists/playlist';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -12,9 +11,7 @@ export class M3uLiveHistory {
   private readonly store = inject(Store);
 
   async record(playlistId: string, channel: M3uChannel): Promise<void> {
-    const stored = await firstValueFrom(
-      this.playlists.addM3uRecentlyViewed(playlistId, toRecentEntry(channel)),
-    );
+    const stored = await this.playlists.addM3uRecentlyViewed(playlistId, toRecentEntry(channel));
     if (!stored) return;
     const playlist = { _id: playlistId, recentlyViewed: stored.recentlyViewed ?? [] };
     // Stored already; a second writing could undo what was added since.

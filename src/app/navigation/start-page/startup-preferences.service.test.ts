@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of, throwError } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
@@ -35,7 +34,7 @@ function start(
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  getAllPlaylists.mockReturnValue(of([{ _id: '12' }]));
+  getAllPlaylists.mockResolvedValue([{ _id: '12' }]);
 });
 afterEach(() => {
   vi.restoreAllMocks();
@@ -93,7 +92,7 @@ describe('the page at the start', () => {
   });
 
   it('is the first one when the sources cannot be read', async () => {
-    getAllPlaylists.mockReturnValue(throwError(() => new Error('disk')));
+    getAllPlaylists.mockRejectedValue(new Error('disk'));
     const preferences = start({ ...restore, bootToLastChannel: true });
     preferences.persistLastRestorablePath('/workspace/xtreams/12/vod');
     saveLastWatchedChannel({ provider: 'xtreams', sourceId: '12', contentId: 1 });

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { createLogger } from '~/core/logging/logger';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -82,7 +81,7 @@ export class StartupPreferencesService {
   /** None when they can't be read: the program opens all the same. */
   private async readPlaylists(): Promise<PlaylistMeta[]> {
     try {
-      return await firstValueFrom(this.playlists.getAllPlaylists());
+      return await this.playlists.getAllPlaylists();
     } catch (error) {
       logger.warn('Could not read the sources for the start page.', error);
       return [];

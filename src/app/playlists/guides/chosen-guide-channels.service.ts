@@ -1,6 +1,5 @@
 import { inject, Injectable, untracked } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import { guideChannelKey, type GuideChannelChoice } from '~common/epg/guide-channel';
 import { PlaylistsService } from '../records/playlists.service';
 import { PlaylistActions } from '../store/playlist.actions';
@@ -27,15 +26,13 @@ export class ChosenGuideChannels {
     choice: GuideChannelChoice | null,
   ): Promise<void> {
     const name = `${channel}`.trim();
-    const stored = await firstValueFrom(
-      this.playlists.transformPlaylistMeta(playlistId, (playlist) => {
-        const { [name]: _before, ...others } = playlist.guideChannels ?? {};
-        return {
-          ...playlist,
-          guideChannels: choice ? { ...others, [name]: guideChannelKey(choice) } : others,
-        };
-      }),
-    );
+    const stored = await this.playlists.transformPlaylistMeta(playlistId, (playlist) => {
+      const { [name]: _before, ...others } = playlist.guideChannels ?? {};
+      return {
+        ...playlist,
+        guideChannels: choice ? { ...others, [name]: guideChannelKey(choice) } : others,
+      };
+    });
     if (!stored) throw new Error('This source no longer exists');
     const { _id, guideChannels } = stored;
     this.store.dispatch(

@@ -1,6 +1,5 @@
 import { effect } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { RuntimeService } from '~/core/bridge/runtime.service';
@@ -28,7 +27,7 @@ beforeEach(() => {
   vi.resetAllMocks();
   runtime.supportsSourceHealth = false;
   checkPortalStatusDetails.mockResolvedValue({ status: 'active', expiresAtSeconds: END });
-  getPlaylistById.mockReturnValue(of({ ...stalker, stalkerAccountInfo: { expireDate: END } }));
+  getPlaylistById.mockResolvedValue({ ...stalker, stalkerAccountInfo: { expireDate: END } });
   TestBed.configureTestingModule({
     providers: [
       { provide: RuntimeService, useValue: runtime },

@@ -1,5 +1,4 @@
 import { inject, Injectable, Injector, signal, untracked } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist } from '~common/playlists/playlist-kind';
 import { createLatestRequestTracker } from '~/core/async/request-order';
@@ -88,7 +87,7 @@ export class SourceExpiryService {
     const stored = this.storedFacts.get(_id);
     if (stored?.fingerprint === fingerprint) return stored.facts;
     const [record, { normalizeStalkerAccountInfo }] = await Promise.all([
-      firstValueFrom(this.playlists.getPlaylistById(_id)),
+      this.playlists.getPlaylistById(_id),
       import('~/stalker/account/stalker-account-record'),
     ]);
     const expiresAtSeconds = normalizeStalkerAccountInfo(record?.stalkerAccountInfo)?.expireDate;

@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
-import { of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -33,7 +32,7 @@ const listed = (): number => TestBed.inject(Store).selectSignal(selectAllPlaylis
 
 it('lists and opens what was stored', async () => {
   const portal = { _id: 'a', macAddress: '00:1A:79:00:00:00' };
-  playlists.addPlaylist.mockReturnValue(of(portal));
+  playlists.addPlaylist.mockResolvedValue(portal);
   playlists.importPlaylist.mockResolvedValue({ _id: 'b' });
   expect(await service.add(portal)).toBe(true);
   expect(await service.addM3u({ text: '#EXTM3U', title: 'tv' })).toBe(true);
@@ -42,7 +41,7 @@ it('lists and opens what was stored', async () => {
 });
 
 it('says why a source was not added, or lets the caller say it', async () => {
-  playlists.addPlaylist.mockReturnValue(throwError(() => new Error('full')));
+  playlists.addPlaylist.mockRejectedValue(new Error('full'));
   playlists.importPlaylist.mockRejectedValue(new Error('no channels'));
   expect(await service.add({ _id: 'a' })).toBe(false);
   expect(show.mock.calls.map(([key]) => key)).toEqual(['HOME.SOURCE_FORM.ADD_FAILED']);
@@ -52,7 +51,7 @@ it('says why a source was not added, or lets the caller say it', async () => {
 
 it('removes a list again that is no longer wanted', async () => {
   playlists.importPlaylist.mockResolvedValue({ _id: 'b' });
-  playlists.deletePlaylist.mockReturnValue(of({ cleanupWarnings: 0 }));
+  playlists.deletePlaylist.mockResolvedValue({ cleanupWarnings: 0 });
   expect(await service.addM3u({ text: '#EXTM3U', title: 'tv' }, () => false)).toBe(false);
   expect(playlists.deletePlaylist).toHaveBeenCalledWith('b');
   expect([listed(), navigate.mock.calls.length]).toEqual([0, 0]);

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { type SourceType, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -27,7 +26,7 @@ export class PlaylistImportService {
   /** Takes an Xtream account or a Stalker portal. Shows a failure itself and answers false. */
   async add(portal: PlaylistMeta): Promise<boolean> {
     try {
-      await firstValueFrom(this.playlists.addPlaylist(portal));
+      await this.playlists.addPlaylist(portal);
     } catch (error) {
       this.logger.error('Failed to store a new source:', error);
       const text = storageFailureKey(error) ?? 'HOME.SOURCE_FORM.ADD_FAILED';
@@ -44,7 +43,7 @@ export class PlaylistImportService {
   async addM3u(source: NewM3uSource, isWanted: () => boolean = () => true): Promise<boolean> {
     const playlist = await this.playlists.importPlaylist(source, this.settings.getTrustOptions());
     if (isWanted()) return this.open(playlist);
-    await firstValueFrom(this.playlists.deletePlaylist(playlist._id));
+    await this.playlists.deletePlaylist(playlist._id);
     return false;
   }
 

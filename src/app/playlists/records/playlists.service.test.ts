@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import { PlaylistStorage } from '../storage/playlist-storage';
@@ -67,53 +66,46 @@ describe('PlaylistsService', () => {
 
   it('makes every change once and on the record of that moment, also after a failed one', async () => {
     storage.isFull = true;
-    await expect(firstValueFrom(service.addPortalRecentlyViewed('b', { id: 2 }))).rejects.toThrow('full');
+    await expect(service.addPortalRecentlyViewed('b', { id: 2 })).rejects.toThrow('full');
     storage.isFull = false;
 
-    service.updatePlaylistMeta({ _id: 'b', title: 'New' });
-    const last = service.addPortalRecentlyViewed('b', { id: 4 });
-    const results = await Promise.all([firstValueFrom(last), firstValueFrom(last)]);
-    expect(results[0]).toMatchObject({ title: 'New', recentlyViewed: [{ id: 4 }] });
-    expect(results[1]).toBe(results[0]);
+    void service.updatePlaylistMeta({ _id: 'b', title: 'New' });
+    const last = await service.addPortalRecentlyViewed('b', { id: 4 });
+    expect(last).toMatchObject({ title: 'New', recentlyViewed: [{ id: 4 }] });
   });
 
   it('reads a source as it is after the changes asked for before', async () => {
-    service.updatePlaylistMeta({ _id: 'a', title: 'New' });
+    void service.updatePlaylistMeta({ _id: 'a', title: 'New' });
     expect(await service.getPlaylist('a')).toMatchObject({ title: 'New' });
   });
 
   it('orders favourites as another window has left them', async () => {
     storage.records.set('a', { _id: 'a', favorites: ['x', 'y', 'added there'] });
-    const ordered = await firstValueFrom(service.setFavorites('a', ['y', 'removed there', 'x']));
+    const ordered = await service.setFavorites('a', ['y', 'removed there', 'x']);
     expect(ordered?.favorites).toEqual(['y', 'x', 'added there']);
   });
 
   it('changes a portal only while it is the expected one, and brings back no deleted source', async () => {
     const patch = { _id: 'b', title: 'Changed' };
-    expect(await firstValueFrom(service.updatePlaylistMetaIfCurrent(patch, () => false))).toBeNull();
-    expect(await firstValueFrom(service.setFavorites('deleted', []))).toBeNull();
+    expect(await service.updatePlaylistMetaIfCurrent(patch, () => false)).toBeNull();
+    expect(await service.setFavorites('deleted', [])).toBeNull();
     expect([...storage.records.keys()]).toEqual(['a', 'b']);
     expect(storage.records.get('b')).not.toHaveProperty('title');
   });
 
-  it.each<[string, () => unknown]>([
-    ['Playlist ID is required', () => service.clearPlaylistRecentlyViewed('')],
-    ['Playlist ID is required', () => service.getPortalRecentlyViewed('')],
-  ])('answers a missing id with "%s"', async (message, call) => {
-    await expect(firstValueFrom(call() as ReturnType<typeof service.getAllPlaylists>)).rejects.toThrow(
-      message,
-    );
+  it('changes nothing without an id', async () => {
+    await expect(service.clearPlaylistRecentlyViewed('')).rejects.toThrow('Playlist ID is required');
   });
 
   it('lets others remove what they keep for a source, when it is really gone', async () => {
     storage.isFull = true;
-    await expect(firstValueFrom(service.deletePlaylist('a'))).rejects.toThrow('full');
+    await expect(service.deletePlaylist('a')).rejects.toThrow('full');
     expect(cleanups[1]).not.toHaveBeenCalled();
     storage.isFull = false;
-    expect(await firstValueFrom(service.deletePlaylist('a'))).toEqual({ cleanupWarnings: 1 });
+    expect(await service.deletePlaylist('a')).toEqual({ cleanupWarnings: 1 });
 
     storage.records.set('c', { _id: 'c' });
-    await firstValueFrom(service.removeAll());
+    await service.removeAll();
     expect(cleanups[1].mock.calls).toEqual([['a'], ['b'], ['c']]);
   });
 

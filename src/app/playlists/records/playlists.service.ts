@@ -1,5 +1,4 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import type { Observable } from 'rxjs';
 import type { EpgTrustOptions } from '~common/bridge/bridge-records';
 import type {
   M3uChannel,
@@ -10,7 +9,6 @@ import type {
 } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { reorderSome } from '~common/reorder-some';
-import { resultOf } from '~/core/async/result-of';
 import { buildGlobalFavoritesPlaylist, GLOBAL_FAVORITES_ID } from '../channels/global-favorites';
 import {
   type FavoriteChannel,
@@ -31,9 +29,8 @@ const NO_PLAYLIST_ID = 'Playlist ID is required';
 /**
  * The stored sources.
  *
- * Work begins at the call, whether or not somebody subscribes, and every result is one value. Changes to one source
- * happen one after the other, each on the record as it is stored at that moment. They give the stored record, or null
- * when there is no such source any more. What the storage refuses reaches the caller.
+ * Changes to one source happen one after the other, each on the record as it is stored at that moment. They give the
+ * stored record, or null when there is no such source any more. What the storage refuses reaches the caller.
  */
 @Injectable({ providedIn: 'root' })
 export class PlaylistsService {
@@ -43,8 +40,8 @@ export class PlaylistsService {
   private readonly locks = PLAYLIST_WRITE_LOCKS;
 
   /** Every source, without its channels. */
-  getAllPlaylists(): Observable<PlaylistMeta[]> {
-    return resultOf(this.storage.list());
+  getAllPlaylists(): Promise<PlaylistMeta[]> {
+    return this.storage.list();
   }
 
   /** With its channels, after the changes asked for before. Also gives the favourites of all lists as a list. */
@@ -54,8 +51,8 @@ export class PlaylistsService {
   }
 
   /** As `getPlaylist`, without waiting for changes. */
-  getPlaylistById(id: string): Observable<Playlist | undefined> {
-    return resultOf(this.storage.read(id));
+  getPlaylistById(id: string): Promise<Playlist | undefined> {
+    return this.storage.read(id);
   }
 
   /** The text of a file, in pieces; nothing for a list without channels. */
@@ -63,18 +60,18 @@ export class PlaylistsService {
     return this.locks.read(id, () => this.storage.exportM3u(id));
   }
 
-  getM3uFavoriteChannels(id: string): Observable<FavoriteChannel[]> {
-    return resultOf(this.locks.read(id, () => this.storage.favoriteChannels(id)));
+  getM3uFavoriteChannels(id: string): Promise<FavoriteChannel[]> {
+    return this.locks.read(id, () => this.storage.favoriteChannels(id));
   }
 
   // Changes
 
   /** The function gets the stored record and gives the one to store, or null for no change. */
-  transformPlaylistMeta(id: string, transform: Transform): Observable<PlaylistMeta | null> {
+  transformPlaylistMeta(id: string, transform: Transform): Promise<PlaylistMeta | null> {
     return this.change(id, transform);
   }
 
-  updatePlaylistMeta(patch: PlaylistPatch): Observable<PlaylistMeta | null> {
+  updatePlaylistMeta(patch: PlaylistPatch): Promise<PlaylistMeta | null> {
     return this.change(patch._id, (stored) => applyPlaylistPatch(stored, patch));
   }
 
@@ -82,14 +79,14 @@ export class PlaylistsService {
   updatePlaylistMetaIfCurrent(
     patch: PlaylistPatch,
     predicate: (stored: PlaylistMeta) => boolean,
-  ): Observable<PlaylistMeta | null> {
+  ): Promise<PlaylistMeta | null> {
     return this.change(patch._id, (stored) => (predicate(stored) ? applyPlaylistPatch(stored, patch) : null));
   }
 
   updateStalkerSession(
     id: string,
     session: Omit<StalkerSessionPatch, 'stalkerAccountInfo'>,
-  ): Observable<PlaylistMeta | null> {
+  ): Promise<PlaylistMeta | null> {
     return this.change(id, (stored) =>
       applyPlaylistPatch(stored, {
         _id: id,
@@ -100,13 +97,11 @@ export class PlaylistsService {
 
   // New and refreshed sources
 
-  addPlaylist(portal: PlaylistMeta): Observable<PlaylistMeta> {
-    return resultOf(
-      this.locks.write(portal._id, async () => {
-        await this.storage.add(portal);
-        return portal;
-      }),
-    );
+  addPlaylist(portal: PlaylistMeta): Promise<PlaylistMeta> {
+    return this.locks.write(portal._id, async () => {
+      await this.storage.add(portal);
+      return portal;
+    });
   }
 
   /** Reads and stores an M3U list outside the page's thread. The status 422 of an error means: no channels. */
@@ -122,18 +117,25 @@ export class PlaylistsService {
   // Removal
 
   /** Also removes what others keep for the source; the answer counts those who failed to. */
-  deletePlaylist(id: string): Observable<{ cleanupWarnings: number }> {
-    return resultOf(this.deleteOne(id));
+  async deletePlaylist(id: string): Promise<{ cleanupWarnings: number }> {
+    if (!id) throw new Error(NO_PLAYLIST_ID);
+    await this.locks.write(id, () => this.storage.delete(id));
+    return { cleanupWarnings: await this.cleanUpAfter(id) };
   }
 
-  removeAll(): Observable<void> {
-    return resultOf(this.deleteAll());
+  async removeAll(): Promise<void> {
+    const deleted = await this.locks.writeAll(async () => {
+      const playlists = await this.storage.list();
+      await this.storage.deleteAll();
+      return playlists;
+    });
+    await Promise.all(deleted.map(({ _id }) => this.cleanUpAfter(_id)));
   }
 
   // Favourites
 
   /** Orders the favourites of an M3U list. What another window added or removed meanwhile still counts. */
-  setFavorites(id: string, urls: string[]): Observable<PlaylistMeta | null> {
+  setFavorites(id: string, urls: string[]): Promise<PlaylistMeta | null> {
     return this.change(id, (stored) => {
       const favorites = (stored.favorites ?? []).filter((favorite) => typeof favorite === 'string');
       const shown = urls.filter((url) => favorites.includes(url));
@@ -144,26 +146,25 @@ export class PlaylistsService {
   // History
 
   /** Newest first. */
-  getPortalRecentlyViewed(id: string): Observable<PortalItemEntry[]> {
-    return this.readEntries(id, NO_PLAYLIST_ID, ({ recentlyViewed = [] }) =>
-      recentlyViewed.filter((entry) => entry.source !== 'm3u'),
-    );
+  async getPortalRecentlyViewed(id: string): Promise<PortalItemEntry[]> {
+    const { recentlyViewed = [] } = (await this.getPlaylist(id)) ?? {};
+    return newestEntriesFirst(recentlyViewed.filter((entry) => entry.source !== 'm3u'));
   }
 
-  addPortalRecentlyViewed(id: string, entry: PortalItemEntry): Observable<PlaylistMeta | null> {
+  addPortalRecentlyViewed(id: string, entry: PortalItemEntry): Promise<PlaylistMeta | null> {
     return this.changeHistory(id, (entries) => addRecentEntry(entries, entry));
   }
 
-  addM3uRecentlyViewed(id: string, entry: M3uRecentEntry): Observable<PlaylistMeta | null> {
+  addM3uRecentlyViewed(id: string, entry: M3uRecentEntry): Promise<PlaylistMeta | null> {
     return this.changeHistory(id, (entries) => addRecentEntry(entries, entry));
   }
 
-  removeFromM3uRecentlyViewed(id: string, url: string): Observable<PlaylistMeta | null> {
+  removeFromM3uRecentlyViewed(id: string, url: string): Promise<PlaylistMeta | null> {
     return this.changeHistory(id, (entries) => removeRecentEntry(entries, url));
   }
 
   /** Of a source of either kind. */
-  clearPlaylistRecentlyViewed(id: string): Observable<PlaylistMeta | null> {
+  clearPlaylistRecentlyViewed(id: string): Promise<PlaylistMeta | null> {
     return this.changeHistory(id, () => []);
   }
 
@@ -179,49 +180,19 @@ export class PlaylistsService {
     return buildGlobalFavoritesPlaylist(channels.flat());
   }
 
-  private async deleteOne(id: string): Promise<{ cleanupWarnings: number }> {
-    if (!id) throw new Error(NO_PLAYLIST_ID);
-    await this.locks.write(id, () => this.storage.delete(id));
-    return { cleanupWarnings: await this.cleanUpAfter(id) };
-  }
-
-  private async deleteAll(): Promise<void> {
-    const deleted = await this.locks.writeAll(async () => {
-      const playlists = await this.storage.list();
-      await this.storage.deleteAll();
-      return playlists;
-    });
-    await Promise.all(deleted.map(({ _id }) => this.cleanUpAfter(_id)));
-  }
-
   private cleanUpAfter(deletedId: string): Promise<number> {
     return runDeleteCleanup(this.injector.get(PLAYLIST_DELETE_CLEANUP, []), deletedId);
   }
 
-  private readEntries(
-    id: string,
-    missingId: string,
-    entriesOf: (playlist: PlaylistMeta) => PortalItemEntry[],
-  ): Observable<PortalItemEntry[]> {
-    if (!id) return resultOf(Promise.reject(new Error(missingId)));
-    return resultOf(
-      this.getPlaylist(id).then((playlist) => newestEntriesFirst(playlist ? entriesOf(playlist) : [])),
-    );
-  }
-
-  private change(
-    id: string,
-    transform: Transform,
-    missingId = NO_PLAYLIST_ID,
-  ): Observable<PlaylistMeta | null> {
-    if (!id) return resultOf(Promise.reject(new Error(missingId)));
-    return resultOf(this.locks.write(id, () => this.storage.change(id, transform)));
+  private async change(id: string, transform: Transform): Promise<PlaylistMeta | null> {
+    if (!id) throw new Error(NO_PLAYLIST_ID);
+    return this.locks.write(id, () => this.storage.change(id, transform));
   }
 
   private changeHistory(
     id: string,
     change: (entries: (M3uRecentEntry | PortalItemEntry)[]) => (M3uRecentEntry | PortalItemEntry)[],
-  ): Observable<PlaylistMeta | null> {
+  ): Promise<PlaylistMeta | null> {
     return this.change(id, (stored) => ({
       ...stored,
       recentlyViewed: change(stored.recentlyViewed ?? []),

@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngrx/store';
 import { provideTranslateService } from '@ngx-translate/core';
-import { of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -34,15 +33,15 @@ beforeEach(() => {
 });
 
 it.each([
-  [of({ cleanupWarnings: 1 }), 'SUCCESS', 0],
-  [throwError(() => new Error('locked')), 'FAILED', 1],
-])('takes a source off the list only when it is gone', async (result, notice, left) => {
+  [async () => ({ cleanupWarnings: 1 }), 'SUCCESS', 0],
+  [() => Promise.reject(new Error('locked')), 'FAILED', 1],
+])('takes a source off the list only when it is gone', async (answer, notice, left) => {
   const store = TestBed.inject(Store);
   const busy = TestBed.inject(PlaylistBusyService);
   store.dispatch(PlaylistActions.playlistAdded({ playlist: { _id: 'a' } }));
   deletePlaylist.mockImplementation(() => {
     expect(busy.isBusy('a')).toBe(true);
-    return result;
+    return answer();
   });
   TestBed.inject(PlaylistDeleteActionService).confirmAndDelete({ _id: 'a' });
   await confirmed;

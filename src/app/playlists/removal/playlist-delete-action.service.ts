@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -48,7 +47,7 @@ export class PlaylistDeleteActionService {
   async deletePlaylist({ _id }: PlaylistMeta): Promise<boolean> {
     const release = this.busy.mark([_id]);
     try {
-      await firstValueFrom(this.playlists.deletePlaylist(_id));
+      await this.playlists.deletePlaylist(_id);
       return true;
     } catch (error) {
       this.logger.error('Failed to delete a source:', error);

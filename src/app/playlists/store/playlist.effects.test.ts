@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideEffects } from '@ngrx/effects';
-import { provideStore, Store } from '@ngrx/store';
-import { of, throwError } from 'rxjs';
+import { type Action, provideStore, Store } from '@ngrx/store';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { M3uChannel, Playlist, PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -27,7 +26,10 @@ const listOf = (_id: string, ...urls: string[]): Playlist => ({
 });
 
 describe('PlaylistEffects', () => {
-  const full = throwError(() => new Error('full'));
+  const full = async (): Promise<never> => {
+    throw new Error('full');
+  };
+  const settled = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
   let store: Store;
   let show: ReturnType<typeof vi.fn>;
   let stored: PlaylistMeta;
@@ -38,11 +40,11 @@ describe('PlaylistEffects', () => {
     stored = { _id: 'a', favorites: ['from another window'] };
     show = vi.fn();
     service = {
-      getAllPlaylists: vi.fn(() => of([stored, { _id: 'b' }])),
+      getAllPlaylists: vi.fn(() => Promise.resolve([stored, { _id: 'b' }])),
       getPlaylist: vi.fn(),
-      transformPlaylistMeta: vi.fn((_, transform) => of((stored = transform(stored)))),
-      updatePlaylistMeta: vi.fn(() => full),
-      deletePlaylist: vi.fn(() => full),
+      transformPlaylistMeta: vi.fn((_, transform) => Promise.resolve((stored = transform(stored)))),
+      updatePlaylistMeta: vi.fn(full),
+      deletePlaylist: vi.fn(full),
     };
     vi.spyOn(console, 'error').mockReturnValue();
     TestBed.configureTestingModule({
@@ -63,36 +65,42 @@ describe('PlaylistEffects', () => {
       .selectSignal(selectChannels)()
       .map(({ url }) => url);
 
-  function open(playlistId: string): void {
-    store.dispatch(PlaylistActions.loadPlaylists());
+  /** Waits for what follows. */
+  async function dispatch(action: Action): Promise<void> {
+    store.dispatch(action);
+    await settled();
+  }
+
+  async function open(playlistId: string): Promise<void> {
+    await dispatch(PlaylistActions.loadPlaylists());
     store.dispatch(PlaylistActions.setActivePlaylist({ playlistId }));
   }
 
-  it('loads the sources at the second try', () => {
-    service.getAllPlaylists?.mockReturnValueOnce(throwError(() => new BrowserStorageError('outdated')));
-    store.dispatch(PlaylistActions.loadPlaylists());
+  it('loads the sources at the second try', async () => {
+    service.getAllPlaylists?.mockRejectedValueOnce(new BrowserStorageError('outdated'));
+    await dispatch(PlaylistActions.loadPlaylists());
     expect(store.selectSignal(selectPlaylistsLoadFailure)()).toBe('STORAGE.OUTDATED');
-    store.dispatch(PlaylistActions.loadPlaylists());
+    await dispatch(PlaylistActions.loadPlaylists());
     expect(store.selectSignal(selectPlaylistsLoadFailure)()).toBeNull();
     expect(store.selectSignal(selectAllPlaylistsLoaded)()).toBe(true);
   });
 
-  it('stores a favourite beside those that another window added', () => {
-    open('a');
+  it('stores a favourite beside those that another window added', async () => {
+    await open('a');
     stored = { ...stored, favorites: ['from another window', 'and one more'] };
-    store.dispatch(FavoritesActions.updateFavorites({ channel: channel('news') }));
+    await dispatch(FavoritesActions.updateFavorites({ channel: channel('news') }));
     expect(stored.favorites).toEqual(['from another window', 'and one more', 'news']);
     expect(store.selectSignal(selectActivePlaylistFavorites)()).toEqual(['from another window', 'news']);
-    store.dispatch(FavoritesActions.updateFavorites({ channel: channel('news') }));
+    await dispatch(FavoritesActions.updateFavorites({ channel: channel('news') }));
     expect(stored.favorites).toEqual(['from another window', 'and one more']);
   });
 
-  it('says when a change could not be stored, and goes on', () => {
-    open('a');
+  it('says when a change could not be stored, and goes on', async () => {
+    await open('a');
     for (const title of ['One', 'Two']) {
-      store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist: { _id: 'a', title } }));
+      await dispatch(PlaylistActions.updatePlaylistMeta({ playlist: { _id: 'a', title } }));
     }
-    store.dispatch(
+    await dispatch(
       PlaylistActions.updatePlaylistMeta({ playlist: { _id: 'a', title: 'Kept' }, persist: false }),
     );
     expect(service.updatePlaylistMeta).toHaveBeenCalledTimes(2);
@@ -102,16 +110,16 @@ describe('PlaylistEffects', () => {
     ]);
   });
 
-  it('takes a star back that could not be stored', () => {
-    open('a');
-    service.transformPlaylistMeta?.mockReturnValue(full);
-    store.dispatch(FavoritesActions.updateFavorites({ channel: channel('news') }));
+  it('takes a star back that could not be stored', async () => {
+    await open('a');
+    service.transformPlaylistMeta?.mockImplementation(full);
+    await dispatch(FavoritesActions.updateFavorites({ channel: channel('news') }));
     expect(store.selectSignal(selectActivePlaylistFavorites)()).toEqual(['from another window']);
   });
 
-  it('lists a source again that could not be deleted', () => {
-    open('a');
-    store.dispatch(PlaylistActions.removePlaylist({ playlistId: 'a' }));
+  it('lists a source again that could not be deleted', async () => {
+    await open('a');
+    await dispatch(PlaylistActions.removePlaylist({ playlistId: 'a' }));
     expect(show).toHaveBeenCalledWith('HOME.PLAYLISTS.REMOVE_DIALOG.FAILED', expect.anything());
     expect(
       store
@@ -121,7 +129,7 @@ describe('PlaylistEffects', () => {
   });
 
   it('shows the new channels of the open list, and those of no other', async () => {
-    open('a');
+    await open('a');
     const playlist = listOf('temporary', 'old');
     store.dispatch(PlaylistActions.handleAddingPlaylistByUrl({ playlist, isTemporary: true }));
     service.getPlaylist?.mockImplementation((id) => Promise.resolve(listOf(id, `new in ${id}`)));

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Actions, createEffect, ofType } from '@ngrx/effects';
-import { type Action, Store } from '@ngrx/store';
-import { catchError, EMPTY, filter, from, map, mergeMap, type Observable, of, switchMap } from 'rxjs';
+import { Store } from '@ngrx/store';
+import { filter, map, mergeMap, switchMap } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { EpgSourcesService } from '~/core/epg-sources/epg-sources.service';
@@ -33,16 +33,16 @@ export class PlaylistEffects {
   readonly loadPlaylists = createEffect(() =>
     this.actions.pipe(
       ofType(PlaylistActions.loadPlaylists),
-      switchMap(() =>
-        this.playlists.getAllPlaylists().pipe(
-          map((playlists) => PlaylistActions.loadPlaylistsSuccess({ playlists })),
-          catchError((error: unknown) => {
-            this.logger.error('Failed to load the sources:', error);
-            const reason = storageFailureKey(error) ?? 'STARTUP.FAILED_DETAIL';
-            return of(PlaylistActions.loadPlaylistsFailure({ reason }));
-          }),
-        ),
-      ),
+      switchMap(async () => {
+        try {
+          const playlists = await this.playlists.getAllPlaylists();
+          return PlaylistActions.loadPlaylistsSuccess({ playlists });
+        } catch (error) {
+          this.logger.error('Failed to load the sources:', error);
+          const reason = storageFailureKey(error) ?? 'STARTUP.FAILED_DETAIL';
+          return PlaylistActions.loadPlaylistsFailure({ reason });
+        }
+      }),
     ),
   );
 
@@ -60,45 +60,49 @@ export class PlaylistEffects {
     { dispatch: false },
   );
 
-  readonly storePlaylistMeta = createEffect(() =>
-    this.actions.pipe(
-      ofType(PlaylistActions.updatePlaylistMeta),
-      filter(({ persist }) => persist !== false),
-      mergeMap(({ playlist }) => this.change(playlist._id, this.playlists.updatePlaylistMeta(playlist))),
-    ),
+  readonly storePlaylistMeta = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(PlaylistActions.updatePlaylistMeta),
+        filter(({ persist }) => persist !== false),
+        mergeMap(({ playlist }) => this.change(playlist._id, this.playlists.updatePlaylistMeta(playlist))),
+      ),
+    { dispatch: false },
   );
 
   /** Stores the one change, not the list of this window: another one may have changed it too. */
-  readonly storeFavorite = createEffect(() =>
-    this.actions.pipe(
-      ofType(FavoritesActions.updateFavorites),
-      mergeMap(({ channel }) => {
-        const playlist = this.activePlaylist();
-        if (!playlist) return EMPTY;
-        const { _id: playlistId, favorites } = playlist;
-        const isFavorite = favorites?.includes(channel.url) ?? false;
-        const change = (stored: PlaylistMeta): PlaylistMeta => ({
-          ...stored,
-          favorites: withFavoriteChannel(stored.favorites ?? [], channel, isFavorite),
-        });
-        return this.change(playlistId, this.playlists.transformPlaylistMeta(playlistId, change), (stored) => {
-          if (!stored) return [PlaylistActions.playlistFoundMissing({ playlistId })];
-          this.notices.show('CHANNELS.FAVORITES_UPDATED', { duration: 2000 });
-          return [];
-        });
-      }),
-    ),
+  readonly storeFavorite = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(FavoritesActions.updateFavorites),
+        mergeMap(async ({ channel }) => {
+          const playlist = this.activePlaylist();
+          if (!playlist) return;
+          const { _id: playlistId, favorites } = playlist;
+          const isFavorite = favorites?.includes(channel.url) ?? false;
+          const change = (stored: PlaylistMeta): PlaylistMeta => ({
+            ...stored,
+            favorites: withFavoriteChannel(stored.favorites ?? [], channel, isFavorite),
+          });
+          const write = this.playlists.transformPlaylistMeta(playlistId, change);
+          const stored = await this.change(playlistId, write);
+          if (stored) this.notices.show('CHANNELS.FAVORITES_UPDATED', { duration: 2000 });
+          else if (stored === null) this.store.dispatch(PlaylistActions.playlistFoundMissing({ playlistId }));
+        }),
+      ),
+    { dispatch: false },
   );
 
-  readonly storeFavorites = createEffect(() =>
-    this.actions.pipe(
-      ofType(FavoritesActions.setFavorites),
-      mergeMap(({ channelIds }) => {
-        const playlist = this.activePlaylist();
-        if (!playlist) return EMPTY;
-        return this.change(playlist._id, this.playlists.setFavorites(playlist._id, channelIds));
-      }),
-    ),
+  readonly storeFavorites = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(FavoritesActions.setFavorites),
+        mergeMap(async ({ channelIds }) => {
+          const id = this.activePlaylist()?._id;
+          if (id) await this.change(id, this.playlists.setFavorites(id, channelIds));
+        }),
+      ),
+    { dispatch: false },
   );
 
   /** The open list gets its new channels after a refresh. */
@@ -108,9 +112,10 @@ export class PlaylistEffects {
       map(({ playlists }) => playlists.find(({ _id }) => _id === this.activePlaylistId())?._id),
       filter((id) => id !== undefined && this.channels().length > 0),
       switchMap((id = '') =>
-        from(this.playlists.getPlaylist(id, { raw: false })).pipe(
-          this.ignoreFailure('Failed to read the refreshed channels:'),
-        ),
+        this.playlists.getPlaylist(id, { raw: false }).catch((error: unknown) => {
+          this.logger.error('Failed to read the refreshed channels:', error);
+          return undefined;
+        }),
       ),
       filter((playlist) => playlist !== undefined),
       filter(({ _id }) => _id === this.activePlaylistId()),
@@ -129,23 +134,22 @@ export class PlaylistEffects {
     ),
   );
 
-  readonly removePlaylist = createEffect(() =>
-    this.actions.pipe(
-      ofType(PlaylistActions.removePlaylist),
-      mergeMap(({ playlistId }) =>
-        this.playlists.deletePlaylist(playlistId).pipe(
-          mergeMap(() => {
+  readonly removePlaylist = createEffect(
+    () =>
+      this.actions.pipe(
+        ofType(PlaylistActions.removePlaylist),
+        mergeMap(async ({ playlistId }) => {
+          try {
+            await this.playlists.deletePlaylist(playlistId);
             this.notices.show('HOME.PLAYLISTS.REMOVE_DIALOG.SUCCESS', { duration: 2000 });
-            return EMPTY;
-          }),
-          catchError((error: unknown) => {
+          } catch (error) {
             this.logger.error('Failed to delete a source:', error);
             this.showError('HOME.PLAYLISTS.REMOVE_DIALOG.FAILED');
-            return this.bringBack(playlistId);
-          }),
-        ),
+            await this.bringBack(playlistId);
+          }
+        }),
       ),
-    ),
+    { dispatch: false },
   );
 
   readonly takeMissingOffTheList = createEffect(() =>
@@ -162,39 +166,34 @@ export class PlaylistEffects {
   );
 
   /** The list shows a source as it is stored, also when it could not be deleted. */
-  private bringBack(playlistId: string): Observable<ReturnType<typeof PlaylistActions.playlistAdded>> {
-    return this.playlists.getAllPlaylists().pipe(
-      map((playlists) => playlists.find(({ _id }) => _id === playlistId)),
-      filter((playlist) => playlist !== undefined),
-      map((playlist) => PlaylistActions.playlistAdded({ playlist })),
-      this.ignoreFailure('Failed to read the source again:'),
-    );
+  private async bringBack(playlistId: string): Promise<void> {
+    try {
+      const playlist = (await this.playlists.getAllPlaylists()).find(({ _id }) => _id === playlistId);
+      if (playlist) this.store.dispatch(PlaylistActions.playlistAdded({ playlist }));
+    } catch (error) {
+      this.logger.error('Failed to read the source again:', error);
+    }
   }
 
-  /** Stores a change that the page shows already. After a failure, which the user is told, the page shows it no more. */
-  private change(
+  /**
+   * Stores a change that the page shows already. After a failure, which the user is told, the page shows it no more, and
+   * the answer is undefined.
+   */
+  private async change(
     playlistId: string,
-    write: Observable<PlaylistMeta | null>,
-    onStored: (stored: PlaylistMeta | null) => Action[] = () => [],
-  ): Observable<Action> {
-    return write.pipe(
-      mergeMap(onStored),
-      catchError((error: unknown) => {
-        this.logger.error('Failed to store a change of a source:', error);
-        this.showError(storageFailureKey(error) ?? 'HOME.PLAYLISTS.UPDATE_FAILED');
-        return this.bringBack(playlistId);
-      }),
-    );
+    write: Promise<PlaylistMeta | null>,
+  ): Promise<PlaylistMeta | null | undefined> {
+    try {
+      return await write;
+    } catch (error) {
+      this.logger.error('Failed to store a change of a source:', error);
+      this.showError(storageFailureKey(error) ?? 'HOME.PLAYLISTS.UPDATE_FAILED');
+      await this.bringBack(playlistId);
+      return undefined;
+    }
   }
 
   private showError(key: string): void {
     this.notices.show(key, { action: 'CLOSE', duration: 5000, error: true });
-  }
-
-  private ignoreFailure<Result>(text: string): (result: Observable<Result>) => Observable<Result> {
-    return catchError((error: unknown) => {
-      this.logger.error(text, error);
-      return EMPTY;
-    });
   }
 }

@@ -51,7 +51,7 @@ export class SettingsResetSectionComponent {
   private async removeAll(): Promise<void> {
     this.isRemoving.set(true);
     try {
-      await firstValueFrom(this.records.removeAll(), { defaultValue: undefined });
+      await this.records.removeAll();
       this.store.dispatch(PlaylistActions.removeAllPlaylists());
       this.notices.show('SETTINGS.PLAYLISTS_REMOVED');
       const areLocksGone = await this.lock.clearAllLocks().catch(() => false);

@@ -4,13 +4,13 @@ import { Actions, ofType } from '@ngrx/effects';
 import { Store } from '@ngrx/store';
 import { firstValueFrom, interval } from 'rxjs';
 import type { AppLanguage, AppSettings } from '~common/settings/app-settings';
-import { normalizeSettings } from '~common/settings/settings-rules';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { AUTO_UPDATE, DataService } from '~/core/data/data.service';
 import { EpgService } from '~/core/epg/epg.service';
 import { DateLocalesService } from '~/core/locale/date-locales.service';
 import { readPreferredLanguage } from '~/core/locale/preferred-language';
 import { createDebugLogger, createLogger } from '~/core/logging/logger';
+import { SettingsRecordStorage } from '~/core/settings/settings-record-storage';
 import { SettingsService } from '~/core/settings/settings.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
@@ -29,6 +29,7 @@ export class StartupTasksService {
   private readonly dateLocales = inject(DateLocalesService);
   private readonly settings = inject(SettingsService);
   private readonly settingsStore = inject(SettingsStore);
+  private readonly settingsRecord = inject(SettingsRecordStorage);
   private readonly epg = inject(EpgService);
   private readonly data = inject(DataService);
   private readonly logger = createLogger('AppComponent');
@@ -54,14 +55,13 @@ export class StartupTasksService {
 
   /** Reads the stored record itself, so that language and theme don't wait for the settings' checks. */
   private async initSettings(): Promise<AppLanguage> {
-    let stored: unknown;
+    let settings: AppSettings;
     try {
-      stored = await firstValueFrom(this.settings.getValueFromLocalStorage('settings'));
+      settings = await this.settingsRecord.read();
     } catch {
       // The settings store reports it; theme and language are those of the last time.
       return readPreferredLanguage();
     }
-    const settings = normalizeSettings(stored);
     const { theme, language, epgUrl } = settings;
     this.settings.changeTheme(theme);
     void this.tellHost(settings);

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngrx/store';
-import { of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -52,7 +51,7 @@ const listed = (id: string): PlaylistMeta | undefined =>
 
 it('offers to read a list again that has a new address', async () => {
   const changed = { ...LIST, url: 'http://b.example/list.m3u' };
-  updatePlaylistMeta.mockReturnValue(of(changed));
+  updatePlaylistMeta.mockResolvedValue(changed);
   expect(await saver.save(LIST, { url: changed.url }, () => true)).toEqual({ isDone: true });
   expect(listed('a')).toEqual(changed);
   const [[text, { onAction }]] = show.mock.calls;
@@ -62,7 +61,7 @@ it('offers to read a list again that has a new address', async () => {
 
 it('has the host forget a guide that was switched off', async () => {
   const source = { ...LIST, epgUrls: ['http://a.example/own.xml'] };
-  updatePlaylistMeta.mockReturnValue(of(source));
+  updatePlaylistMeta.mockResolvedValue(source);
   synchronize.mockResolvedValue(undefined);
   await saver.save(source, { title: 'Films' }, () => true);
   expect(synchronize).not.toHaveBeenCalled();
@@ -71,7 +70,7 @@ it('has the host forget a guide that was switched off', async () => {
 });
 
 it('says when the source was removed meanwhile', async () => {
-  updatePlaylistMeta.mockReturnValue(of(null));
+  updatePlaylistMeta.mockResolvedValue(null);
   expect(await saver.save(LIST, { title: 'Films' }, () => true)).toEqual({
     isDone: false,
     message: 'HOME.PLAYLISTS.REMOVED',

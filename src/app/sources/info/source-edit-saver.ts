@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -30,8 +29,8 @@ export class SourceEditSaver {
 
   /** The record as it is stored: the list of sources may lag behind, for example after a portal has moved. */
   async readStored(source: PlaylistMeta): Promise<PlaylistMeta | undefined> {
-    if (sourceTypeOf(source) !== 'm3u') return firstValueFrom(this.playlists.getPlaylistById(source._id));
-    const stored = await firstValueFrom(this.playlists.getAllPlaylists());
+    if (sourceTypeOf(source) !== 'm3u') return this.playlists.getPlaylistById(source._id);
+    const stored = await this.playlists.getAllPlaylists();
     return stored.find(({ _id }) => _id === source._id);
   }
 
@@ -43,7 +42,7 @@ export class SourceEditSaver {
   ): Promise<SubmissionOutcome> {
     if (isConnectionChange(source, changes)) return this.saveConnection(source, changes, isDialogOpen);
     const patch = { ...changes, _id: source._id };
-    const stored = await firstValueFrom(this.playlists.updatePlaylistMeta(patch));
+    const stored = await this.playlists.updatePlaylistMeta(patch);
     if (!stored) return { isDone: false, message: 'HOME.PLAYLISTS.REMOVED' };
     this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist: patch, persist: false }));
     // A guide that was switched off is to go at once.

@@ -1,6 +1,5 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
-import { firstValueFrom } from 'rxjs';
 import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { DataService } from '~/core/data/data.service';
@@ -111,7 +110,7 @@ export class StalkerAccountInfoComponent {
 
   private async readStored(): Promise<void> {
     try {
-      const playlist = await firstValueFrom(this.playlists.getPlaylistById(this.playlist._id));
+      const playlist = await this.playlists.getPlaylistById(this.playlist._id);
       this.stored.set(normalizeStalkerAccountInfo(playlist?.stalkerAccountInfo));
     } catch (error) {
       this.logger.warn('Failed to read cached account info', error);

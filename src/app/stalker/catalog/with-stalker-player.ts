@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { signalStoreFeature, type, withMethods } from '@ngrx/signals';
-import { firstValueFrom } from 'rxjs';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaylistMeta, PortalItemEntry } from '~common/playlists/playlist';
 import { readFlag } from '~common/portals/fields';
@@ -79,7 +78,7 @@ export function withStalkerPlayer() {
         new URL('/', store._requests.connections?.streamOfPortal(_id) ?? portalUrl).href;
 
       const record = async ({ _id }: PlaylistMeta, entry: PortalItemEntry): Promise<void> => {
-        const stored = await firstValueFrom(playlists.addPortalRecentlyViewed(_id, entry));
+        const stored = await playlists.addPortalRecentlyViewed(_id, entry);
         sources.publish(stored, 'recentlyViewed');
       };
 

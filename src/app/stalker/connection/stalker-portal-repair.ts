@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist } from '~common/playlists/playlist-kind';
 import { membersOf } from '~common/portals/fields';
@@ -203,7 +202,7 @@ export class StalkerPortalRepair {
         ? { ...stored, portalUrl, isFullStalkerPortal: isFull }
         : null;
     try {
-      return (await firstValueFrom(this.playlists.transformPlaylistMeta(playlist._id, move))) !== null;
+      return (await this.playlists.transformPlaylistMeta(playlist._id, move)) !== null;
     } catch (error) {
       this.logger.warn('Persisting repaired portal mode failed', error);
       return false;
@@ -232,7 +231,7 @@ export class StalkerPortalRepair {
 
   private async isStored(playlist: PlaylistMeta): Promise<boolean> {
     try {
-      const stored = await firstValueFrom(this.playlists.getPlaylistById(playlist._id));
+      const stored = await this.playlists.getPlaylistById(playlist._id);
       return stored !== undefined && stalkerRepairFingerprint(stored) === stalkerRepairFingerprint(playlist);
     } catch {
       return false;

@@ -1,4 +1,3 @@
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isFullStalkerPortal } from '~/core/portals/stalker-portal';
 import { acquireStalkerPlaylistEditLock, EditRefusedError } from '~/playlists/records/playlist-locks';
@@ -148,16 +147,16 @@ export class StalkerEditedSessions {
     if (preserveCurrentMetadata) {
       const transform = (stored: PlaylistMeta): PlaylistMeta | null =>
         isSource(stored) ? applyStalkerConnectionFields(stored, resolved, stalkerSessionPatch) : null;
-      return firstValueFrom(this.playlists.transformPlaylistMeta(resolved._id, transform));
+      return this.playlists.transformPlaylistMeta(resolved._id, transform);
     }
     // Other windows may have changed the rest while the portal was tried.
     const patch = { ...changedFields(source, resolved), _id: resolved._id, stalkerSessionPatch };
-    return firstValueFrom(this.playlists.updatePlaylistMetaIfCurrent(patch, isSource));
+    return this.playlists.updatePlaylistMetaIfCurrent(patch, isSource);
   }
 
   private async isStored(id: string, editFingerprint: string): Promise<boolean> {
     try {
-      const stored = await firstValueFrom(this.playlists.getPlaylistById(id));
+      const stored = await this.playlists.getPlaylistById(id);
       return stored !== undefined && stalkerEditFingerprint(stored) === editFingerprint;
     } catch {
       return false;

@@ -1,4 +1,3 @@
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { Logger } from '~/core/logging/logger';
 import type { PlaylistsService } from '~/playlists/records/playlists.service';
@@ -19,7 +18,7 @@ export class StalkerSessionStore {
   ) {}
 
   readRow(id: string): Promise<PlaylistMeta | undefined> {
-    return firstValueFrom(this.playlists.getPlaylistById(id));
+    return this.playlists.getPlaylistById(id);
   }
 
   async read(playlist: PlaylistMeta, configurationFingerprint: string): Promise<StoredStalkerSession> {
@@ -56,9 +55,9 @@ export class StalkerSessionStore {
       stalkerWatchdogTimeout: watchdogTimeoutSeconds,
       stalkerTimeslot: timeslotSeconds,
     };
-    this.playlists.updateStalkerSession(id, session).subscribe({
-      error: (error: unknown) => this.logger.debug('Session write-back failed:', error),
-    });
+    this.playlists
+      .updateStalkerSession(id, session)
+      .catch((error: unknown) => this.logger.debug('Session write-back failed:', error));
   }
 }
 

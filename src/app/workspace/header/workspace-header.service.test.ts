@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngrx/store';
-import { of, throwError } from 'rxjs';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -76,14 +75,14 @@ describe('the button that clears the history', () => {
     const { header, router, routeState } = await open('/workspace/playlists/m/recent?q=a', stored());
     const dispatch = vi.spyOn(TestBed.inject(Store), 'dispatch');
     vi.spyOn(console, 'warn').mockReturnValue();
-    playlists.clearPlaylistRecentlyViewed.mockReturnValue(throwError(() => new Error('full')));
+    playlists.clearPlaylistRecentlyViewed.mockRejectedValue(new Error('full'));
     const notify = vi.spyOn(TestBed.inject(NoticesService), 'show');
     await header.runHeaderBulkAction();
     expect(dispatch).not.toHaveBeenCalled();
     expect(notify).toHaveBeenCalledOnce();
     expect(header.headerBulkAction()?.disabled).toBe(false);
 
-    playlists.clearPlaylistRecentlyViewed.mockReturnValue(of({ _id: 'm', recentlyViewed: [] }));
+    playlists.clearPlaylistRecentlyViewed.mockResolvedValue({ _id: 'm', recentlyViewed: [] });
     await header.runHeaderBulkAction();
     expect(dispatch).toHaveBeenCalledWith(expect.objectContaining({ persist: false }));
     expect(routeState.activePlaylist()?.recentlyViewed).toEqual([]);

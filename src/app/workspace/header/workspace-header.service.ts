@@ -1,7 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isStalkerPlaylist, isXtreamPlaylist, sourceTypeOf } from '~common/playlists/playlist-kind';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -171,7 +170,7 @@ export class WorkspaceHeaderService {
   }
 
   private async clearStoredHistory({ playlistId }: WorkspaceRouteContext): Promise<void> {
-    const stored = await firstValueFrom(this.playlistsService.clearPlaylistRecentlyViewed(playlistId));
+    const stored = await this.playlistsService.clearPlaylistRecentlyViewed(playlistId);
     const playlist = { _id: playlistId, recentlyViewed: stored?.recentlyViewed ?? [] };
     // Stored already; a second writing could undo what was added since.
     this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));

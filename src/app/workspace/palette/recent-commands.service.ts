@@ -1,5 +1,4 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { createLogger } from '~/core/logging/logger';
 import { KeyValueStorage } from '~/core/storage/key-value-storage';
 
@@ -31,7 +30,7 @@ export class RecentCommandsService {
     const others = this.list().filter((entry) => entry.id !== id);
     this.list.set([{ id, usedAt: Date.now() }, ...others].slice(0, RECENT_COMMANDS_LIMIT));
     try {
-      await firstValueFrom(this.storage.set(KEY, this.list()), { defaultValue: undefined });
+      await this.storage.set(KEY, this.list());
     } catch (error) {
       logger.warn('Failed to persist recent commands:', error);
     }
@@ -39,7 +38,7 @@ export class RecentCommandsService {
 
   private async load(): Promise<void> {
     try {
-      this.list.set(readEntries(await firstValueFrom(this.storage.get(KEY), { defaultValue: undefined })));
+      this.list.set(readEntries(await this.storage.get(KEY)));
     } catch (error) {
       logger.warn('Failed to load recent commands:', error);
     }

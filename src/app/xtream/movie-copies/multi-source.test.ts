@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { type Observable, of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ResolvedPlayback, TitleSourceRow, VodSourcePin } from '~common/playback-records';
 import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
@@ -82,8 +81,14 @@ beforeEach(async () => {
       return Promise.resolve({ success: true });
     },
   });
-  const getPlaylistById = (_id: string): Observable<object> =>
-    of({ _id, serverUrl: `http://${_id}.example`, username: 'me', password: 'pw', referrer: _id });
+  const getPlaylistById = (_id: string): Promise<object> =>
+    Promise.resolve({
+      _id,
+      serverUrl: `http://${_id}.example`,
+      username: 'me',
+      password: 'pw',
+      referrer: _id,
+    });
   const findPlace = (): Promise<object> => Promise.resolve({ providerCategoryId: 7 });
   TestBed.configureTestingModule({
     providers: [

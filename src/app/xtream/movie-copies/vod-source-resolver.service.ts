@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { XtreamCredentials, XtreamVodInfo } from '~common/portals/xtream-answers';
-import { firstValueFrom } from 'rxjs';
 import { createLogger } from '~/core/logging/logger';
 import { applyVodInfoMetadata, readVodInfoMetadata } from '~/player/movie-copies/vod-info-metadata';
 import type { VodSourceCandidate } from '~/player/movie-copies/vod-source';
@@ -71,7 +70,7 @@ export class VodSourceResolver {
 
   private async loadPlaylist(playlistId: string): Promise<PlaylistMeta | undefined> {
     try {
-      return await firstValueFrom(this.playlists.getPlaylistById(playlistId));
+      return await this.playlists.getPlaylistById(playlistId);
     } catch (error) {
       this.logger.warn('Loading the alternative playlist failed:', error);
       return undefined;

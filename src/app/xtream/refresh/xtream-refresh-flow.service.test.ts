@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { provideTranslateService } from '@ngx-translate/core';
-import { of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type ConfirmDialogData, DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -23,7 +22,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   requestRefresh.mockResolvedValue();
   openConfirmDialog.mockImplementation(({ onConfirm }) => onConfirm());
-  updatePlaylistMeta.mockImplementation((patch) => of(patch));
+  updatePlaylistMeta.mockImplementation((patch) => Promise.resolve(patch));
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngrx/store';
-import { firstValueFrom } from 'rxjs';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -38,7 +37,7 @@ export class XtreamRefreshFlowService {
       this.refreshRequests.add(playlistId);
       // The new date lets an open source begin anew. Record and list must have the same one.
       const playlist = { _id: playlistId, updateDate: Date.now() };
-      await firstValueFrom(this.playlists.updatePlaylistMeta(playlist));
+      await this.playlists.updatePlaylistMeta(playlist);
       this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));
       await this.router.navigate(['/workspace', 'xtreams', playlistId]);
     } catch (error) {

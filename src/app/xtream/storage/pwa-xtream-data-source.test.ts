@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ContentType, XtreamCategoryRow, XtreamContentRow } from '~common/portals/xtream-records';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
@@ -52,7 +51,7 @@ beforeEach(() => {
         useValue: { get: (_id: string, section: XtreamSection) => kept.get(section), load },
       },
       { provide: ParentalLockService, useValue: lock },
-      { provide: PlaylistsService, useValue: { getPlaylistById: () => of(account) } },
+      { provide: PlaylistsService, useValue: { getPlaylistById: () => Promise.resolve(account) } },
     ],
   });
   source = TestBed.inject(PwaXtreamDataSource);

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { PlaybackPosition, PlaybackPositionKey } from '~common/players/player-records';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import type {
@@ -242,7 +241,7 @@ export class PwaXtreamDataSource extends XtreamDataSource {
   }
 
   private async accountOf(playlistId: string): Promise<XtreamCredentials | null> {
-    return xtreamAccountOf(await firstValueFrom(this.playlists.getPlaylistById(playlistId)));
+    return xtreamAccountOf(await this.playlists.getPlaylistById(playlistId));
   }
 
   /** The list of the account that the source has now. */

@@ -1,6 +1,5 @@
 import { computed, inject } from '@angular/core';
 import { patchState, signalStoreFeature, withComputed, withMethods, withState } from '@ngrx/signals';
-import { firstValueFrom } from 'rxjs';
 import type { XtreamCredentials, XtreamPortalStatus } from '~common/portals/xtream-answers';
 import type { XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { createLogger } from '~/core/logging/logger';
@@ -49,14 +48,10 @@ export function withPortal() {
       ): Promise<void> {
         const { serverTimezone } = accounts.known(account);
         if (!serverTimezone || serverTimezone === before) return;
-        await firstValueFrom(
-          playlists.updatePlaylistMetaIfCurrent(
-            { _id: id, serverTimezone },
-            ({ serverUrl, username, password }) =>
-              serverUrl === account.serverUrl &&
-              username === account.username &&
-              password === account.password,
-          ),
+        await playlists.updatePlaylistMetaIfCurrent(
+          { _id: id, serverTimezone },
+          ({ serverUrl, username, password }) =>
+            serverUrl === account.serverUrl && username === account.username && password === account.password,
         );
       }
 

@@ -1,6 +1,5 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { PlaybackPosition } from '~common/players/player-records';
@@ -51,7 +50,9 @@ function setUp() {
     removeFavorite: vi.fn(async () => undefined),
   };
   const playlists = {
-    updatePlaylistMetaIfCurrent: vi.fn<PlaylistsService['updatePlaylistMetaIfCurrent']>(() => of(null)),
+    updatePlaylistMetaIfCurrent: vi.fn<PlaylistsService['updatePlaylistMetaIfCurrent']>(() =>
+      Promise.resolve(null),
+    ),
   };
   const api = { getAccountInfo: vi.fn(async (): Promise<XtreamAccountInfo> => ({})) };
   const positions = { getAllPlaybackPositions: vi.fn(async (): Promise<PlaybackPosition[]> => []) };
