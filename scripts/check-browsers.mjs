@@ -26,7 +26,7 @@ const FINE = new Set(
 
 const oldest = [...read('.browserslistrc').matchAll(/^(chrome|firefox|safari) ([\d.]+)/gm)];
 
-/** The browsers that lack whatever goes by a name, as `URL.parse`, `.toSorted`, `light-dark(`, `:dir` or `@scope`. */
+/** The browsers that lack whatever goes by a name, as `URL.parse`, `.toSorted`, `light-dark(`, `lh`, `:dir` or `@scope`. */
 const lacking = new Map();
 
 function note(name, support) {
@@ -45,7 +45,7 @@ for (const { status } of Object.values(features)) {
     const [area, kind, ...path] = key.split('.');
     const name = path.at(-1)?.replace(/_static$/, '');
     if (area === 'css') {
-      if (kind === 'types') note(`${name}(`, support);
+      if (kind === 'types') note(path[0] === 'length' ? name : `${name}(`, support);
       if (kind === 'selectors') note(`:${name}`, support);
       if (kind === 'at-rules' && path.length === 1) note(`@${name}`, support);
       if (kind === 'properties') note(path.length === 1 ? `${name}:` : `${path[0]}: ${name}`, support);
@@ -62,6 +62,7 @@ const CSS = [
   /(?<![\w$-])[a-z-]+: [a-z-]+(?=;)/g,
   /(?<![\w$.-])[a-z-]+\(/g,
   /[:@][a-z-]+/g,
+  /(?<=[\s(-]\d*\.?\d+)[a-z]+\b/g,
 ];
 const CODE = [/\b[A-Z]\w+\.\w+/g, /(?<=\w|\)|\])\??(\.\w+)(?=(\?\.)?\()/g];
 
