@@ -54,4 +54,9 @@
   addEventListener('click', function (event) {
     if (event.target.id === 'initial-retry') location.reload();
   });
+  // A remote control has no Tab.
+  addEventListener('keydown', function () {
+    var retry = document.getElementById('initial-retry');
+    if (retry && document.activeElement === document.body) retry.focus();
+  });
 })();

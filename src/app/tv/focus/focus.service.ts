@@ -148,7 +148,7 @@ export class FocusService {
   /** The page begins with its main button, else with the row that is chosen or plays, else with its first one in sight. */
   private firstOfPage(members: readonly HTMLElement[], takesAny = true): HTMLElement | undefined {
     const { activeElement, body } = this.document;
-    const start = openSurfaces().length > 0 ? body : this.document.querySelector('main');
+    const start = (openSurfaces().length === 0 && this.document.querySelector('main')) || body;
     const page = activeElement === body ? start : activeElement;
     const own = members.filter((member) => page?.contains(member)).sort(inDocumentOrder);
     const seen = own.filter((member) => !isScrolledAway(member, body));

@@ -29,6 +29,7 @@ const LIVE_TYPES = ['live', 'itv', 'radio'];
   styleUrl: './grid-list.component.scss',
   host: {
     tabindex: '-1',
+    'data-tv-start': '',
     '(keydown)': 'drawnGrid.onKey($event)',
     '[class.grid-list--posters-only]': 'postersOnly()',
     '[class.logos]': "variant() === 'logo'",
