@@ -1,7 +1,10 @@
-import { computed, resource, type Signal } from '@angular/core';
+import { computed, inject, resource, type Signal } from '@angular/core';
 import { signalStoreFeature, type, withComputed, withMethods, withProps } from '@ngrx/signals';
 import { readEpisodeNumbers, readFlag, readNumber } from '~common/portals/fields';
 import { leadingIdPart, toTrimmedString } from '~common/text/loose-values';
+import type { PlaylistMeta } from '~common/playlists/playlist';
+import { DataService } from '~/core/data/data.service';
+import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import type { StalkerRow } from '../items/stalker-catalog-items';
 import type { StalkerCatalogItem, StalkerSeason } from '../items/stalker-records';
 import type { StalkerContentType } from '../protocol/stalker-request';
@@ -10,6 +13,7 @@ import { StalkerListing } from './stalker-listing';
 
 interface OpenSeries {
   state: {
+    currentPlaylist: PlaylistMeta | undefined;
     selectedContentType: StalkerContentType;
     selectedItem: StalkerCatalogItem | undefined;
   };
@@ -76,8 +80,9 @@ export function withStalkerSeries() {
         seasonsError: computed((): unknown => store._seasons.error() ?? null),
       };
     }),
-    withMethods((store) => ({
-      reloadSeasons(): void {
+    withMethods((store, data = inject(DataService)) => ({
+      async reloadSeasons(): Promise<void> {
+        await requestConnectivityGuardReset(data, store.currentPlaylist()?.portalUrl);
         store._seasons.reload();
       },
       /** Rejects when no episode is recognised in what the portal answers. */

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { connectivityGuardSkipMessage } from '~common/portals/portal-requests';
 import type { DataService } from '~/core/data/data.service';
 import { fetchStalkerMovieFileId, needsStalkerMovieFileLookup, resolveStalkerLink } from './stalker-links';
 import { stalkerStreamRequest } from './stalker-stream-headers';
@@ -55,6 +56,17 @@ describe('a link', () => {
     makeAuthenticatedRequest.mockResolvedValue({ js: { cmd: 'ffmpeg /ch/7.ts', error } });
     const link = resolveStalkerLink(deps, { playlist: SOURCE, selectedContentType: 'itv', cmd: 'x' });
     expect(await link).toContain('/ch/7.ts');
+  });
+
+  it('is asked for at once when the portal is back, though its requests are paused', async () => {
+    const sendIpcEvent = vi.fn().mockResolvedValue({ reset: true });
+    const dataService = { sendIpcEvent } as unknown as DataService;
+    makeAuthenticatedRequest.mockRejectedValueOnce(new Error(connectivityGuardSkipMessage('tv.example')));
+    const request = { playlist: SOURCE, selectedContentType: 'vod', cmd: 'x' } as const;
+    expect(await resolveStalkerLink({ ...deps, dataService }, request)).toContain('/ch/7.ts');
+    expect(sendIpcEvent).toHaveBeenCalledExactlyOnceWith('CONNECTIVITY_GUARD_RESET', {
+      url: SOURCE.portalUrl,
+    });
   });
 
   it.each([

@@ -1,6 +1,8 @@
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { membersOf, readTexts } from '~common/portals/fields';
+import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 import { firstText, toTrimmedString } from '~common/text/loose-values';
+import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import type { StalkerRequestOptions } from '../session/stalker-request-client';
 import { answerData } from './portal-answer';
 import { directStalkerStreamUrl, resolveStalkerCmdUrl, type StalkerLinkFlags } from './stalker-command-url';
@@ -64,7 +66,7 @@ async function askForLink(
   const request = deps.streams?.beginAddress();
   try {
     for (;;) {
-      const link = answerData(await sendStalkerPortalRequest(deps, playlist, params));
+      const link = answerData(await askForViewer(deps, playlist, params));
       const refusal = toTrimmedString(link['error']);
       // Some portals say "no error" in a word.
       if (!refusal || refusal === 'false' || refusal === '0') return link;
@@ -74,6 +76,18 @@ async function askForLink(
     }
   } finally {
     request?.end();
+  }
+}
+
+/** Requests to a portal that didn't answer are paused for a while. Whoever presses play learns whether it does now. */
+async function askForViewer(...request: Parameters<typeof sendStalkerPortalRequest>): Promise<unknown> {
+  const [{ dataService }, { portalUrl }] = request;
+  try {
+    return await sendStalkerPortalRequest(...request);
+  } catch (error) {
+    if (!isConnectivityGuardSkip(membersOf(error)['message'])) throw error;
+    await requestConnectivityGuardReset(dataService, portalUrl);
+    return sendStalkerPortalRequest(...request);
   }
 }
 
@@ -98,7 +112,8 @@ export async function fetchStalkerMovieFiles(
   options?: StalkerRequestOptions,
 ): Promise<StalkerMovieFile[]> {
   const params = { action: 'get_ordered_list', type: 'vod', movie_id: movieId, p: '1' };
-  const answer = await sendStalkerPortalRequest(deps, playlist, params, options);
+  const ask = options?.background ? sendStalkerPortalRequest : askForViewer;
+  const answer = await ask(deps, playlist, params, options);
   return Object.values(membersOf(answerData(answer)['data']))
     .map((file) => readTexts(membersOf(file)))
     .map(({ id, name, languages, quality }) => ({

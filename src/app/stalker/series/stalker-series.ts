@@ -136,13 +136,13 @@ export class StalkerSeries implements ShownSeries {
     }),
     load: (key, options) => this.loadSeason(key, options),
     retry: () => {
-      if (this.store.seasonsError()) this.store.reloadSeasons();
+      if (this.store.seasonsError()) void this.store.reloadSeasons();
       else void this.loadSeason(this.selectedSeason() ?? '');
     },
   };
 
   reload(): void {
-    this.store.reloadSeasons();
+    void this.store.reloadSeasons();
   }
 
   /** Rejects with the portal's reason when there is no stream. */

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import type { XtreamVodDetails, XtreamVodInfo } from '~common/portals/xtream-answers';
+import { DataService } from '~/core/data/data.service';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
 import { XtreamStore } from '../store/xtream.store';
 import { createXtreamTitleDetails } from './title-details';
@@ -16,6 +17,7 @@ it.each<[string, XtreamVodInfo, string]>([
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
+      { provide: DataService, useValue: {} },
       { provide: XtreamStore, useValue: store },
       { provide: TmdbEnrichmentService, useValue: { isEnabled: signal(true) } },
     ],

@@ -1,6 +1,8 @@
 import { computed, inject, resource, type Signal } from '@angular/core';
 import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import { redactForLog } from '~common/text/redaction';
+import { DataService } from '~/core/data/data.service';
+import { requestConnectivityGuardReset } from '~/core/data/data-requests';
 import { translateHostText } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
@@ -35,6 +37,7 @@ export function createXtreamTitleDetails<
   enrich: (info: Info, metadata: TmdbEnrichmentService) => Promise<Info | null>;
 }): XtreamTitleDetails<Answer> {
   const store = inject(XtreamStore);
+  const data = inject(DataService);
   const metadata = inject(TmdbEnrichmentService);
   const translate = injectTranslator();
   const logger = createLogger('XtreamTitleDetails');
@@ -83,6 +86,9 @@ export function createXtreamTitleDetails<
         )
       );
     }),
-    reload: () => void provided.reload(),
+    reload: async () => {
+      await requestConnectivityGuardReset(data, store.credentials()?.serverUrl);
+      provided.reload();
+    },
   };
 }
