@@ -97,6 +97,18 @@ for (const [width, height] of [
   });
 }
 
+test('the rail begins at the top of a low window, and is one column without an open source', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 863, height: 360 });
+  await openWithSources(page);
+  const [first, ...others] = await rail(page)
+    .getByRole('link')
+    .evaluateAll((links) => links.map((link) => link.getBoundingClientRect().toJSON()));
+  expect(first.y).toBeLessThan(20);
+  for (const { x } of others) expect(x).toBe(first.x);
+});
+
 test.describe('the drawer of a narrow window', () => {
   test.beforeEach(async ({ page }) => {
     await page.setViewportSize({ width: 600, height: 800 });
