@@ -13,14 +13,13 @@ export interface StreamReply {
 
 /** Asks for the first bytes of a stream. For a moment that is one more stream. */
 export async function askForStream(streamUrl: string, signal: AbortSignal): Promise<StreamReply> {
-  const answer = await StreamAnswer.open(streamUrl, signal, undefined, LONGEST_SILENCE_MS).catch(() => null);
-  answer?.cancel();
-  if (answer) return { status: answer.status, content: answer.content };
   const enough = new AbortController();
   const end = (): void => enough.abort();
   signal.addEventListener('abort', end, { once: true });
   const silence = setTimeout(end, LONGEST_SILENCE_MS);
   try {
+    const answer = await StreamAnswer.open(streamUrl, enough.signal).catch(() => null);
+    if (answer) return { status: answer.status, content: answer.content };
     // Browsers tell of any server whether it is there.
     await fetch(streamUrl, { mode: 'no-cors', cache: 'no-store', signal: enough.signal });
     noteReadable(streamUrl, false);
