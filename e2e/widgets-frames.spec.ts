@@ -39,7 +39,6 @@ test('no text widens its widget, and none is taken for markup', async ({ page })
     await page.setViewportSize({ width, height: 900 });
     for (const section of SECTIONS) {
       await page.goto(`/dev/widgets?only=${section}`);
-      if (section === 'search-pages') await page.getByRole('searchbox').first().fill(markup.repeat(20));
       await expectToFit(page.locator('main'), markup);
     }
     await page.goto('/dev/detail');
@@ -136,26 +135,6 @@ test('a failed source can be removed, and leads to the start page then', async (
   await expect(page.getByRole('main')).toContainText('Add your first source');
 });
 
-test('a search page searches half a second after typing, and at once after clearing', async ({ page }) => {
-  await page.goto('/dev/widgets?only=search-pages');
-  const search = page.locator('#search-pages app-search-layout').first();
-  const field = search.getByRole('searchbox');
-  await field.pressSequentially('north', { delay: 20 });
-  await expect(search).toContainText('Found 6 results');
-  await field.pressSequentially(' pole');
-  await expect(search).toContainText('No results found for "north pole"');
-  const clear = search.getByRole('button', { name: 'Clear' });
-  const afterClearing = await clear.evaluate(async (button: HTMLElement) => {
-    const place = button.closest('app-search-layout') as HTMLElement;
-    button.click();
-    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
-    return place.innerText;
-  });
-  expect(afterClearing).toContain('Enter at least 3 characters');
-  await expect(field).toBeFocused();
-  await expect(field).toHaveValue('');
-});
-
 test.describe('Escape on a detail page', () => {
   const back = (page: Page): Locator => page.getByRole('button', { name: 'Back', exact: true });
   const wentBack = (page: Page): Locator => page.getByText('times back');
@@ -229,13 +208,5 @@ test.describe('with the remote control of a TV', () => {
     await expect(category('Sports')).toBeFocused();
     await page.keyboard.press('Enter');
     await expect(category('Sports')).toHaveAttribute('aria-current', 'true');
-  });
-
-  test('the frame of a search field shows the focus, not the text in it', async ({ page }) => {
-    await page.goto('/dev/widgets?only=search-pages');
-    const field = page.getByRole('main').getByRole('searchbox').first();
-    await field.focus();
-    await expect(field).toHaveCSS('outline-style', 'none');
-    await expect(field.locator('..')).toHaveCSS('outline-style', 'solid');
   });
 });

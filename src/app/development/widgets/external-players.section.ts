@@ -27,7 +27,6 @@ const FILM = { playlistId: 'home', contentXtreamId: 1, contentType: 'vod' } as c
       <app-widget-state [label]="state.label">
         <app-external-playback-dock
           [session]="state.session"
-          [compact]="!!state.isCompact"
           (closeClicked)="pressed.set('close')"
           (dismissClicked)="pressed.set('dismiss')"
           (artworkClicked)="pressed.set('artwork')"
@@ -55,7 +54,6 @@ export class ExternalPlayersSection {
   protected readonly states: readonly {
     label: string;
     session: ExternalPlayerSession;
-    isCompact?: boolean;
   }[] = [
     { label: 'A channel', session: SESSION },
     {
@@ -72,7 +70,6 @@ export class ExternalPlayersSection {
         error: 'Could not open http://tv.example/live/anna/secret/1.ts',
       },
     },
-    { label: 'Small', session: { ...SESSION, contentInfo: FILM }, isCompact: true },
   ];
 
   protected showNotice(): void {

@@ -54,7 +54,6 @@ const MORE = [SAMPLE_NAMES.long, SAMPLE_NAMES.arabic, SAMPLE_NAMES.japanese, SAM
     <app-widget-state label="A list that can be searched">
       <app-vod-sources-menu
         title="Heat"
-        resumeLabel="01:02:05"
         [playbackLive]="true"
         [sources]="manyCopies()"
         (playRequested)="play($event)"

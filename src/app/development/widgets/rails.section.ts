@@ -16,7 +16,7 @@ import { samplePicture } from './samples';
         <app-content-card role="listitem" [title]="'Film ' + (index + 1)" [posterUrl]="picture(index)" />
       }
     </app-content-rail-shell>
-    <app-content-rail-shell label="Chosen, and short enough to fit" [active]="true">
+    <app-content-rail-shell label="Short enough to fit">
       @for (index of short; track index) {
         <app-content-card
           role="listitem"

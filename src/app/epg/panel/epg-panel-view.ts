@@ -68,7 +68,6 @@ export abstract class EpgPanelView {
   readonly collapsed = input(false);
   readonly summary = input<EpgPanelSummary | null>(null);
   /** Not shown: the summary says itself whether it is live. */
-  readonly summaryLabelKey = input('EPG.CURRENT_PROGRAM');
   readonly guideAvailable = input(false);
 
   readonly programActivated = output<EpgProgramActivation>();

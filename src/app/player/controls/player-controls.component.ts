@@ -73,8 +73,6 @@ export class PlayerControlsComponent {
   readonly playerSurface = input<HTMLElement | null>(null);
   /** What fills the screen; the picture when nothing else is given. */
   readonly fullscreenTarget = input<HTMLElement | null>(null);
-  readonly showControls = input(true);
-  readonly shortcutsEnabled = input(true);
   /** Shown in fullscreen, where the page around the player does not tell. */
   readonly mediaTitle = input<PlayerMediaTitle | null>(null);
   readonly timelineSegments = input<readonly TimelineSegment[] | null>(null);
@@ -164,7 +162,7 @@ export class PlayerControlsComponent {
       this.shortcuts.detach();
       this.remoteKeys.detach();
     });
-    followPlayerSurface(() => (this.showControls() ? this.playerSurface() : null), this.host, {
+    followPlayerSurface(this.playerSurface, this.host, {
       reveal: () => this.reveal(),
       toggleControls: () => (this.areControlsVisible() ? this.visibility.hide() : this.reveal()),
       togglePlay: () => this.togglePlay(),
@@ -173,7 +171,7 @@ export class PlayerControlsComponent {
     });
     this.followVolume();
     effect(() => {
-      const [player, areShown] = [this.controller(), this.showControls() && this.areControlsVisible()];
+      const [player, areShown] = [this.controller(), this.areControlsVisible()];
       untracked(() => player.makeRoomForControls?.(areShown));
     });
     this.closeUnavailableMenus();
@@ -259,7 +257,7 @@ export class PlayerControlsComponent {
     };
     this.shortcuts.attach({
       ...player,
-      isAvailable: () => this.shortcutsEnabled() && this.showControls(),
+      isAvailable: () => true,
       arrowsDisabled: this.isTv,
       canToggleFullscreen: this.canFullscreen,
       toggleFullscreen: () => this.toggleFullscreen(),
@@ -280,7 +278,7 @@ export class PlayerControlsComponent {
       seekBy: (seconds) => (this.player.canSeek() ? this.seekBy(seconds) : this.enterControls()),
       canSkip: this.player.canSeek,
       skipBy: (seconds) => this.seekBy(seconds),
-      isAvailable: this.shortcutsEnabled,
+      isAvailable: () => true,
       enabled: this.isTv,
       anyMenuOpen: () => this.menus.open() !== null,
       closeMenus: () => this.menus.close(),
@@ -308,8 +306,7 @@ export class PlayerControlsComponent {
     effect(() => {
       const menu = this.menus.open();
       if (!menu) return;
-      if (!this.showControls() || !menuAvailability(this.capabilities(), this.state())[menu])
-        this.menus.close();
+      if (!menuAvailability(this.capabilities(), this.state())[menu]) this.menus.close();
     });
   }
 
@@ -329,9 +326,7 @@ export class PlayerControlsComponent {
 
   /** While the controls rest in fullscreen, so does the pointer, and the keys of a remote control act on the picture. */
   private restWithControls(): void {
-    const isResting = computed(
-      () => this.showControls() && this.fullscreen.isFullscreen() && !this.areControlsVisible(),
-    );
+    const isResting = computed(() => this.fullscreen.isFullscreen() && !this.areControlsVisible());
     effect((onCleanup) => {
       const surface = this.playerSurface();
       if (!surface || !isResting()) return;

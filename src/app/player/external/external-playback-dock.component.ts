@@ -23,7 +23,6 @@ const STATUS: Readonly<Record<ExternalPlayerSession['status'], { icon: string; t
   templateUrl: './external-playback-dock.component.html',
   styleUrl: './external-playback-dock.component.scss',
   host: {
-    '[class.compact]': 'compact()',
     '[class.failed]': "session().status === 'error'",
     '[attr.aria-busy]': "session().status === 'launching'",
   },
@@ -31,7 +30,6 @@ const STATUS: Readonly<Record<ExternalPlayerSession['status'], { icon: string; t
 })
 export class ExternalPlaybackDockComponent {
   readonly session = input.required<ExternalPlayerSession>();
-  readonly compact = input(false);
   readonly closeClicked = output();
   readonly dismissClicked = output();
   readonly artworkClicked = output();

@@ -38,8 +38,6 @@ export class ContentCardComponent {
   readonly date = input<Date | number | string | null>();
   readonly showRemoveButton = input(false);
   readonly removeTooltip = input('');
-  /** Whether an icon stands in for a missing picture, and not a blank poster. */
-  readonly showPlaceholder = input(true);
   readonly showTypeBadge = input(true);
   readonly allowPostersOnly = input(true);
   /** Of the card and its button; for grids that are one tab stop. */
@@ -53,9 +51,7 @@ export class ContentCardComponent {
   protected readonly postersOnly = computed(
     () => this.allowPostersOnly() && this.coverTitles.postersOnly() && !this.isChannel(),
   );
-  protected readonly placeholderIcon = computed(() =>
-    this.showPlaceholder() ? (PLACEHOLDER_ICONS[this.type() ?? ''] ?? 'movie') : null,
-  );
+  protected readonly placeholderIcon = computed(() => PLACEHOLDER_ICONS[this.type() ?? ''] ?? 'movie');
   protected readonly name = computed(() => {
     const stripPrefix = this.type() === 'live' && this.settings.stripCountryPrefix();
     return channelDisplayName(this.title(), stripPrefix) || this.translate('NO_NAME');

@@ -38,7 +38,6 @@ export class ChannelListItemComponent {
   readonly number = input<number>();
   readonly showFavoriteButton = input(false);
   readonly showAuxActionButton = input(false);
-  readonly showProgramInfoButton = input(true);
   /** Whether the row takes the context menu gesture over from the browser. */
   readonly showDetailsContextMenu = input(false);
   readonly isFavorite = input(false);
@@ -50,7 +49,6 @@ export class ChannelListItemComponent {
   /** What is on air now. */
   readonly epgProgram = input<EpgProgram | null>();
   readonly progressPercentage = input(0);
-  readonly auxActionIcon = input('delete');
   /** Already translated. */
   readonly auxActionTooltip = input('');
 
@@ -79,7 +77,6 @@ export class ChannelListItemComponent {
     const texts = [this.epgProgram()?.title, this.catchupAvailable() && this.catchupLabel()];
     return texts.filter((text) => !!text).join('. ');
   });
-  protected readonly hasInfoButton = computed(() => this.showProgramInfoButton() && this.showEpg());
   protected readonly times = computed(() => {
     const program = this.epgProgram();
     if (!program) return null;

@@ -25,7 +25,6 @@ const PAGE_SHARE = 0.85;
   selector: 'app-content-rail-shell',
   templateUrl: './content-rail-shell.component.html',
   styleUrl: './content-rail-shell.component.scss',
-  host: { '[class.active]': 'active()' },
   imports: [AmountPipe, MatIcon, RailFocusDirective, RouterLink, TranslatePipe],
 })
 export class ContentRailShellComponent {
@@ -38,7 +37,6 @@ export class ContentRailShellComponent {
   readonly seeAllState = input<Record<string, unknown>>();
   /** Names the cards and their order: with another one the rail goes back to its start. */
   readonly cardsKey = input<string>();
-  readonly active = input(false);
 
   private readonly track = viewChild.required<ElementRef<HTMLElement>>('track');
   private readonly cards = viewChild.required<ElementRef<HTMLElement>>('cards');

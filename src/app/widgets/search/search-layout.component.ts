@@ -20,7 +20,6 @@ import { InfiniteScrollDirective } from '../grid/infinite-scroll.directive';
 import { IllustratedMessageComponent } from '../states/illustrated-message.component';
 import type { MessageTexts } from '../states/message-texts';
 import { RESULT_CARD } from './results-grid.directive';
-import { SearchFormComponent } from './search-form.component';
 
 /** How far down the results were, and which card had the focus. */
 export interface ResultsPlace {
@@ -48,13 +47,10 @@ export const RESULTS_START: ResultsPlace = { top: 0, card: -1 };
     MatIcon,
     MatIconButton,
     MatProgressSpinner,
-    SearchFormComponent,
     TranslatePipe,
   ],
 })
 export class SearchLayoutComponent {
-  /** A translation key. */
-  readonly title = input('PORTALS.SIDEBAR.SEARCH');
   readonly searchTerm = input('');
   readonly resultsCount = input(0);
   readonly isLoading = input(false);
@@ -62,10 +58,8 @@ export class SearchLayoutComponent {
   readonly hasFailed = input(false);
   /** Why, as far as that is known. */
   readonly failure = input<MessageTexts | null>(null);
-  readonly showCloseButton = input(false);
   readonly showBackButton = input(false);
   readonly showResultsCount = input(true);
-  readonly showSearchInput = input(true);
   /** Shows only what the page has put into `details`. */
   readonly showDetails = input(false);
   /** From so many letters on a search without results says so. */
@@ -77,13 +71,9 @@ export class SearchLayoutComponent {
   readonly moreResults = input<'loading' | 'failed' | null>(null);
   readonly nearEndHasMore = input(true);
   readonly nearEndAppending = input(false);
-  /** How many results are drawn, where that isn't `resultsCount`. */
-  readonly nearEndRenderedCount = input<number>();
   /** Tells result lists apart, where the search term doesn't. */
   readonly nearEndResetKey = input<string>();
 
-  readonly searchTermChange = output<string>();
-  readonly closeClick = output();
   readonly backClick = output();
   /** The page is to load more results. */
   readonly nearEnd = output();
@@ -99,12 +89,7 @@ export class SearchLayoutComponent {
   /** How many there are is only known at their end. */
   readonly countText = computed(() => formatNumber(this.resultsCount()) + (this.nearEndHasMore() ? '+' : ''));
 
-  private readonly form = viewChild(SearchFormComponent);
   private readonly results = viewChild<ElementRef<HTMLElement>>('results');
-
-  focusSearchInput(): void {
-    this.form()?.focusSearchInput();
-  }
 
   /** The results are drawn anew after `showDetails`; a page that wants their old place notes it before. */
   getResultsPlace(): ResultsPlace {

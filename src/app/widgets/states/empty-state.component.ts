@@ -49,13 +49,11 @@ export class EmptyStateComponent {
 
   // Of `no-data` alone.
   readonly icon = input('inbox');
-  readonly primaryActionLabelKey = input<string>();
   readonly secondaryActionLabelKey = input<string>();
 
   /** Whether `welcome-dashboard` also names what only the desktop version can do. */
   readonly showDesktopOnlyValueProps = input(false);
 
-  readonly primaryActionClicked = output();
   readonly secondaryActionClicked = output();
 
   protected readonly featureCards = computed(() =>

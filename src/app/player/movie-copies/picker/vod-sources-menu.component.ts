@@ -44,9 +44,6 @@ export class VodSourcesMenuComponent {
   readonly autoFailoverEnabled = input(false);
   /** Without it the list has no switch. */
   readonly autoFailoverSupported = input(true);
-  /** Where a copy would go on, in place of how the copies were found. */
-  readonly resumeLabel = input<string | null>(null);
-  readonly showPin = input(true);
   readonly playbackLive = input(false);
 
   /** The first three with the id of a copy. */
