@@ -64,7 +64,6 @@ export interface EmbeddedMpvSupport {
   reason?: string;
   /** `frame-copy` draws into the page; any other name is a window of its own above it. */
   engine?: string;
-  frameCopyAvailable?: boolean;
   capabilities?: EmbeddedMpvCapabilities;
 }
 

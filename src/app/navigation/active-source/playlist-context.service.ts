@@ -33,7 +33,6 @@ export class PlaylistContextService {
   readonly allPlaylistsLoaded = this.store.selectSignal(selectAllPlaylistsLoaded);
   readonly activePlaylistId = this.store.selectSignal(selectActivePlaylistId);
 
-  readonly currentUrl = this.url.asReadonly();
   readonly routeContext = computed(() => readPlaylistRouteContext(this.url()));
   readonly routePlaylistId = computed(() => this.routeContext().playlistId);
 

@@ -23,32 +23,34 @@ afterEach(() => void vi.useRealTimers());
 it('asks once for half a minute, however the server is written', async () => {
   const [first] = await Promise.all([
     statuses.checkPortalStatusDetails(...LOGIN),
-    statuses.checkPortalStatus('http://TV.example.org/player_api.php', ' me', 'secret'),
+    statuses.checkPortalStatusDetails('http://TV.example.org/player_api.php', ' me', 'secret'),
   ]);
   expect(first).toEqual({ status: 'active', expiresAtSeconds: 4102444800 });
   vi.advanceTimersByTime(29_000);
-  await statuses.checkPortalStatus(...LOGIN);
+  await statuses.checkPortalStatusDetails(...LOGIN);
   expect(send).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(2_000);
-  await statuses.checkPortalStatus(...LOGIN);
+  await statuses.checkPortalStatusDetails(...LOGIN);
   expect(send).toHaveBeenCalledTimes(2);
 });
 
 it('goes on asking until an answer tells about the account', async () => {
   send.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce({ payload: {} });
-  expect(await statuses.checkPortalStatus(...LOGIN)).toBe('active');
+  expect((await statuses.checkPortalStatusDetails(...LOGIN)).status).toBe('active');
   expect(send.mock.lastCall?.[1].params.action).toBe('get_profile');
-  expect(await statuses.checkPortalStatus('http://tv.example.org', ' ', 'secret')).toBe('unavailable');
+  expect((await statuses.checkPortalStatusDetails('http://tv.example.org', ' ', 'secret')).status).toBe(
+    'unavailable',
+  );
 });
 
 it('believes an answer that came meanwhile more than its own older check', async () => {
   let answer: (value: { payload: XtreamAccountInfo }) => void = () => undefined;
   send.mockReturnValue(new Promise((resolve) => (answer = resolve)));
-  const check = statuses.checkPortalStatus(...LOGIN);
+  const check = statuses.checkPortalStatusDetails(...LOGIN);
   statuses.rememberXtreamResponse(...LOGIN, { user_info: { status: 'Expired' } });
   answer({ payload: ACTIVE });
-  expect(await check).toBe('expired');
-  expect(await statuses.checkPortalStatus(...LOGIN)).toBe('expired');
+  expect((await check).status).toBe('expired');
+  expect((await statuses.checkPortalStatusDetails(...LOGIN)).status).toBe('expired');
 });
 
 it.each<[XtreamAccountInfo['user_info'], Partial<HealthEvidence['result']>]>([

@@ -38,12 +38,6 @@ export class PortalStatusService {
   private readonly known = new Map<string, KnownStatus>();
   private readonly running = new Map<string, Promise<PortalStatusDetails>>();
 
-  async checkPortalStatus(
-    ...check: Parameters<PortalStatusService['checkPortalStatusDetails']>
-  ): Promise<XtreamPortalStatus> {
-    return (await this.checkPortalStatusDetails(...check)).status;
-  }
-
   /** `skipCache` is for a user who wants to know it anew. */
   async checkPortalStatusDetails(
     serverUrl: string,

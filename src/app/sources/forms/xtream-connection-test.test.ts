@@ -82,7 +82,11 @@ describe('connection test', () => {
     answer(ACTIVE);
     await running;
     expect([message(), test.testing()]).toEqual(['', false]);
-    void TestBed.inject(PortalStatusService).checkPortalStatus('https://tv.example.org', 'me', 'secret');
+    void TestBed.inject(PortalStatusService).checkPortalStatusDetails(
+      'https://tv.example.org',
+      'me',
+      'secret',
+    );
     expect(ask).toHaveBeenCalledTimes(2);
   });
 });

@@ -66,7 +66,6 @@ export function withContent() {
       return {
         liveCategories: computed(() => lists.live().categories),
         vodCategories: computed(() => lists.vod().categories),
-        serialCategories: computed(() => lists.series().categories),
         liveStreams: computed(() => lists.live().titles),
         vodStreams: computed(() => lists.vod().titles),
         serialStreams: computed(() => lists.series().titles),

@@ -72,8 +72,6 @@ export function withSelection() {
         sortCatalogItems(items(), section(), section() === 'live' ? 'date-desc' : store.contentSortMode()),
       );
       return {
-        /** All titles of the section, also those of hidden categories. */
-        selectedTypeItems: items,
         getCategoriesBySelectedType: categories,
         selectedTypeContentState: computed(() => store.contentLoadStateByType()[section()]),
         /** By the id of the category's row. */
