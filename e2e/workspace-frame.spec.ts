@@ -58,6 +58,16 @@ for (const colorScheme of ['light', 'dark'] as const) {
   });
 }
 
+test('colours of the system tell which page is open', async ({ page }) => {
+  await page.emulateMedia({ forcedColors: 'active' });
+  await openWithSources(page);
+  const ground = (name: string): Promise<string> =>
+    rail(page)
+      .getByRole('link', { name, exact: true })
+      .evaluate((link) => getComputedStyle(link).backgroundColor);
+  expect(await ground('Sources')).not.toBe(await ground('Dashboard'));
+});
+
 test("a ring shows that one of the kit's buttons has the focus", async ({ page }) => {
   await openWithSources(page);
   await page.keyboard.press('Tab');

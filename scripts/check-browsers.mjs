@@ -10,7 +10,7 @@ const read = (path) => readFileSync(join(root, path), 'utf8');
 const FINE = new Set(
   `
   only makes it finer:
-    accent-color: content-visibility: overflow-anchor: overscroll-behavior: scrollbar-color: scrollbar-width:
+    accent-color: content-visibility: forced-color-adjust: overflow-anchor: overscroll-behavior: scrollbar-color: scrollbar-width:
     text-wrap: text-wrap-style: word-break:
   has something simpler before it, or is asked for first:
     anchor( anchor-name: position-anchor: position-area: text-align: grid-template-columns:
