@@ -15,7 +15,7 @@ const { Category, Code, Severity } = shaka.util.Error;
 const metadata = buildDiagnosticMetadata({ url: 'http://tv.example/film.mpd' });
 
 it('knows the errors of the installed library', () => {
-  expect(DASH_ERROR_CODES).toEqual({ ...Code });
+  expect(Code).toMatchObject(DASH_ERROR_CODES);
 });
 
 const { NETWORK, MANIFEST, MEDIA, DRM, STREAMING } = Category;

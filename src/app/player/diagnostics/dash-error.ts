@@ -31,7 +31,6 @@ const REQUEST_STAGES = ['manifest', 'segment', 'license'] as const;
 export interface DashDiagnosticDetail {
   severity: (typeof SEVERITIES)[number];
   category: (typeof CATEGORIES)[number];
-  /** One of `DASH_ERROR_CODES`. */
   engineCode: number | 'unknown';
   disposition: DashDiagnosticDisposition;
   stage: (typeof REQUEST_STAGES)[number] | 'media' | 'unknown';
@@ -49,7 +48,6 @@ export interface DashErrorLike {
 
 type CodeSet = ReadonlySet<unknown>;
 
-const KNOWN_CODES: CodeSet = new Set(Object.values(CODES));
 const NETWORK_CODES: CodeSet = new Set([
   CODES.UNSUPPORTED_SCHEME,
   CODES.BAD_HTTP_STATUS,
@@ -112,7 +110,7 @@ export function classifyDashError(
   disposition: DashDiagnosticDisposition,
 ): DashDiagnosticDetail {
   const { severity, code } = fieldsOf(error);
-  const engineCode = KNOWN_CODES.has(code) ? Number(code) : 'unknown';
+  const engineCode = integerWithin(code, 1000, 99_999) ?? 'unknown';
   const category = categoryOf(error);
   const httpStatus = httpStatusOf(error);
   return {
