@@ -4,6 +4,7 @@ import { connect } from 'node:net';
 import type { AddressInfo, Server } from 'node:net';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { readHostOptions } from '../host-options.ts';
+import { AnswerMemory, VisitorMemory } from '../net/request-memory.ts';
 import { ParseThread } from '../threads/parse-thread.ts';
 import { createBackend } from './backend-server.ts';
 import { toTargetId } from './provider-target.ts';
@@ -32,4 +33,19 @@ it('lets go of an answer that nobody reads', async () => {
   reader.resume();
   await once(reader, 'close');
   expect(reader.bytesRead).toBeLessThan(answer.length);
+});
+
+it('ends the largest request where little is left for a small one', () => {
+  const all = new AnswerMemory(100);
+  const ended: number[] = [];
+  const take = (bytes: number) => {
+    const memory = new VisitorMemory(all).open(() => ended.push(bytes));
+    memory.take(bytes);
+    return memory;
+  };
+  const [largest] = [50, 25, 12, 6, 3].map(take);
+  expect(() => take(20)).toThrow('Too many requests');
+  take(3);
+  expect([ended, all.left]).toEqual([[50], 51]);
+  expect(() => largest.take(1)).toThrow('Too many requests');
 });

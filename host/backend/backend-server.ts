@@ -7,6 +7,7 @@ import { hostLog } from '../host-log.ts';
 import type { HostOptions } from '../host-options.ts';
 import { nameSetting } from '../net/address-rules.ts';
 import { RequestFailure } from '../net/request-failure.ts';
+import { busyFailure } from '../net/request-memory.ts';
 import { isForwarded, isLoopback, isOwnRequest } from '../pages/own-request.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 import { BadRequest, createRoutes, statusOf } from './backend-routes.ts';
@@ -82,10 +83,13 @@ export function createBackend(
     }
     visitor.requests++;
     const { guard, parseThread, turns } = visitor;
-    const memory = visitor.memory.open();
+    const memory = visitor.memory.open(() => {
+      if (response.headersSent) response.destroy();
+      else gone.abort(busyFailure());
+    });
     const lent = { guard, parseThread, memory, turns, signal: gone.signal };
     const result = await answer(request, response, lent).catch((error: unknown) =>
-      gone.signal.aborted ? {} : failure(response, failureOf(error)),
+      response.destroyed ? {} : failure(response, failureOf(gone.signal.reason ?? error)),
     );
     await send(request, response, result);
     memory.release();

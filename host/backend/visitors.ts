@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { isPrivateAddress } from '../net/address-rules.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { networkOf } from '../net/local-network.ts';
-import { VisitorMemory } from '../net/request-memory.ts';
+import { AnswerMemory, VisitorMemory } from '../net/request-memory.ts';
 import { Turns } from '../net/taking-turns.ts';
 import type { ParseThread } from '../threads/parse-thread.ts';
 
@@ -24,11 +24,11 @@ export class Visitor {
 
 export class Visitors {
   readonly #visitors = new Map<string, Visitor>();
-  readonly #memory: { left: number };
+  readonly #memory: AnswerMemory;
   readonly #parseThread: ParseThread;
 
   constructor(allBytes: number, parseThread: ParseThread) {
-    this.#memory = { left: allBytes };
+    this.#memory = new AnswerMemory(allBytes);
     this.#parseThread = parseThread;
   }
 
