@@ -270,6 +270,17 @@ describe('clients', () => {
     expect((await text(socket)).split('HTTP/1.1 404').length).toBeLessThan(3);
   });
 
+  it.each(['GET /', 'GET /api/nothing', 'POST /api/provider-targets'])(
+    'closes the connection of a %s that never ends',
+    async (start) => {
+      const { hostname, port } = new URL(api);
+      const socket = connect(Number(port), hostname).on('error', () => {});
+      socket.write(`${start} HTTP/1.1\r\nHost: 127.0.0.1\r\nTransfer-Encoding: chunked\r\n\r\n`);
+      const more = setInterval(() => socket.write(`4000\r\n${'a'.repeat(0x4000)}\r\n`), 10);
+      await once(socket.resume(), 'close').finally(() => clearInterval(more));
+    },
+  );
+
   it('lets only listed pages in', async () => {
     const call = (origin: string) => ask('/nothing', {}, { headers: { Origin: origin } });
     const listed = await call('https://tv.test');

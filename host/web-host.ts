@@ -17,6 +17,12 @@ export async function startWebHost(options: HostOptions, shutdown: Shutdown): Pr
     // No browser and no proxy asks for more on a connection before its answer has come; thousands at once would keep all
     // others waiting.
     if (!response.socket) return void request.socket.destroy();
+    // Node.js would read what a client sends on after its answer, for minutes. The rest of a short body may be on its way.
+    const { socket, headers } = request;
+    const isShort = Number(headers['content-length']) <= options.limits.bodyBytes;
+    response.once('finish', () => {
+      if (!request.complete && !isShort) socket.destroy();
+    });
     const isCall = /^\/api(?:[/?]|$)/.test(request.url ?? '');
     if (!isCall) return servePage(request, response);
     return (await loadBackend())(request, response);

@@ -157,15 +157,15 @@ function* inSteps(pieces: Uint8Array[], onStep: () => void): Generator<Uint8Arra
 async function readJson(request: IncomingMessage, mostBytes: number): Promise<unknown> {
   const chunks: Uint8Array[] = [];
   let length = 0;
-  // Read to its end in any case: a connection that breaks off carries no answer.
+  // One that is longer may never end. Leaving the loop closes its connection.
   for await (const chunk of request) {
     length += chunk.length;
-    if (length <= mostBytes) chunks.push(chunk);
+    if (length > mostBytes) break;
+    chunks.push(chunk);
   }
   try {
-    if (length <= mostBytes) return JSON.parse(Buffer.concat(chunks).toString());
+    return JSON.parse(Buffer.concat(chunks).toString());
   } catch {
-    // Said below.
+    throw new BadRequest('The request is no JSON');
   }
-  throw new BadRequest('The request is too large or no JSON');
 }
