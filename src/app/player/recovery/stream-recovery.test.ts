@@ -15,6 +15,7 @@ const refused = createPlaybackDiagnostic({
 const down = { ...refused, httpStatus: 503 };
 const isPaused = signal(false);
 const isAddressWanted = signal(false);
+const isWorthAnotherTry = vi.fn();
 const repeat = vi.fn();
 const fail = vi.fn();
 const startAnew = (): StreamStart => {
@@ -43,8 +44,8 @@ beforeEach(() => {
   isPaused.set(false);
   isAddressWanted.set(false);
   const useValue = {
-    ...{ isAddressWanted, isWorthAnotherTry: () => false, hasAccount: () => true },
-    noteStart: () => undefined,
+    ...{ isAddressWanted, isWorthAnotherTry, hasAccount: () => true },
+    ...{ noteStart: () => undefined, tryOut: async () => ({ status: 200, content: 'other' }) },
   };
   TestBed.configureTestingModule({ providers: [{ provide: AccountStreams, useValue }] });
   recovery = TestBed.runInInjectionContext(() => new StreamRecovery(signal('one')));
@@ -77,4 +78,20 @@ it('says at once why a stream never begins, and speaks of the account only where
   recovery.take(startAnew(), down);
   recovery.take(startAnew(), refused);
   expect(fail.mock.calls).toEqual([[down], [{ ...refused, sentInstead: 'refusal' }]]);
+});
+
+it('gives up a film that its server gives and the browser cannot read, also while a stream still counts', async () => {
+  isWorthAnotherTry.mockReturnValue(true);
+  const unreadable = {
+    ...refused,
+    source: 'native',
+    code: 'unsupported-container',
+    httpStatus: undefined,
+  } as const;
+  recovery.take(startAnew(), unreadable);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(fail).not.toHaveBeenCalled();
+  recovery.take(startAnew(), unreadable);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(fail).toHaveBeenCalledWith(unreadable);
 });

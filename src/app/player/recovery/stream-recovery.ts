@@ -43,6 +43,8 @@ export class StreamRecovery {
   readonly isTrying = computed(() => this.tries() > 0);
   /** Whether the user should hear that the stream is asked for again and again. */
   readonly isLongAwaited = computed(() => this.tries() > USUAL_TRIES);
+  /** Whether the server gave the stream just after it had failed. */
+  private readonly wasGiven = linkedSignal({ source: () => this.content(), computation: () => false });
   /** The last start that has failed. */
   private failed?: StreamStart;
   /** The last one that a server has refused, or may have. */
@@ -122,10 +124,24 @@ export class StreamRecovery {
     });
     keepPictureInPicture(pause);
     this.repeatAfter(pause);
+    if (!played.hasPlayed && issue.source === 'native' && isUnexplained(issue))
+      void this.endIfGiven(start, issue);
   }
 
   private repeatAfter(pause: number): void {
     this.timer.start(pause, () => this.due.set(this.failed ?? null));
+  }
+
+  /** Further tries don't help against a file that the server gives and the media element can't read. */
+  private async endIfGiven(start: StreamStart, issue: PlaybackDiagnostic): Promise<void> {
+    if (this.stream) this.accountStreams.remove(this.stream, false);
+    const reply = (await this.accountStreams.tryOut(start.streamUrl, askForStream, start.signal)) ?? {};
+    if (start.signal.aborted) return;
+    const explained = explainedBy(issue, reply);
+    const isGiven = reply.status === 200 && !explained.sentInstead;
+    // The first time the server may have changed its mind in between.
+    if (isGiven && this.wasGiven()) this.fail(start, explained);
+    this.wasGiven.set(isGiven);
   }
 
   /** How the server refuses the stream, whether it is there at all, or only forbids pages to read. */
