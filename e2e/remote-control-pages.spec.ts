@@ -47,6 +47,8 @@ const PLAY_SERIES = [...SERIES, press(/^Play first episode/), waitForPicture];
 const FILL_SCREEN = [
   press('Enter fullscreen'),
   (page: Page) => page.waitForFunction(() => document.fullscreenElement !== null),
+  // While it plays, the arrows soon belong to the picture.
+  press('Pause'),
 ];
 const ROW = see('app-channel-list-item');
 const CARD = see('app-grid-card, app-content-card');

@@ -25,13 +25,24 @@ export const installOnSet = (page: Page): Promise<unknown> =>
 export async function walkWithArrows(page: Page): Promise<string[]> {
   // While a dialog opens, its controls move.
   await waitForAnimations(page);
+  // A page always has the focus somewhere in sight once it is there.
+  await page.waitForFunction(() => {
+    const isCovered = document.querySelector('#initial-splash:not(.hidden)') !== null;
+    const focused = document.activeElement;
+    const { top, bottom } = focused?.getBoundingClientRect() ?? new DOMRect();
+    return !isCovered && focused?.matches('body, main') === false && top < innerHeight && bottom > 0;
+  });
   // The first press tells the page that keys are used.
   await page.keyboard.press('Shift');
-  return page.evaluate(walk);
+  // Answers that came late may have drawn everything anew meanwhile.
+  return (await page.evaluate(walk)) ?? walkWithArrows(page);
 }
 
-/** Runs in the page. Keys that nobody took would act on the control, which only a real press does: that counts as a change. */
-async function walk(): Promise<string[]> {
+/**
+ * Runs in the page; null when that has changed under the walker. Keys that nobody took would act on the control, which
+ * only a real press does: that counts as a change.
+ */
+async function walk(): Promise<string[] | null> {
   type Arrow = 'down' | 'right' | 'up' | 'left';
   const arrows: Record<Arrow, [opposite: Arrow, keyCode: number, sign: string]> = {
     down: ['up', 40, '↓'],
@@ -296,6 +307,7 @@ async function walk(): Promise<string[]> {
     }
   };
   await leaveFrames();
+  if (!begin.isConnected) return null;
   const reached = new Set<Element>([begin]);
   for (const one of reached) for (const next of ways.get(one) ?? []) reached.add(next);
   await scrollBack();

@@ -75,6 +75,8 @@ export class FocusService {
   private way: Move[] = [];
   /** Where regions were left. */
   private readonly entries = new WeakMap<Element, { control: Element; text: string | null }>();
+  /** The control with which a page began, until a key is pressed. */
+  private given: HTMLElement | null = null;
   /** A slider that takes the arrow keys until OK is pressed again. */
   private held: Element | null = null;
   /** Whether the last move has yet to be seen. */
@@ -93,7 +95,11 @@ export class FocusService {
     });
     this.lookAfterFocus();
     const early = { capture: true, signal: listening.signal };
-    this.document.addEventListener('keydown', () => this.lookAfterFocus(), early);
+    const onAnyKey = (): void => {
+      this.given = null;
+      this.lookAfterFocus();
+    };
+    this.document.addEventListener('keydown', onAnyKey, early);
     this.document.addEventListener('keydown', (event) => this.onKey(event, false), early);
     this.document.addEventListener('keydown', (event) => this.onKey(event, true), {
       signal: listening.signal,
@@ -174,10 +180,15 @@ export class FocusService {
   /** Some control has the focus at any time, or nobody sees where the next key begins. */
   private lookAfterFocus(looks = 0): void {
     this.nextLook.start(LOOK_EVERY_MS, () => {
+      const { given } = this;
+      // What came later may have pushed it out of sight.
+      if (given && given === this.document.activeElement && isScrolledAway(given, this.document.body))
+        given.blur();
       if (this.isFocusUnseen()) {
         const members = [...this.members()];
         const isPatient = looks < PATIENT_LOOKS || this.document.querySelector(STILL_COMING) !== null;
-        moveFocusTo(this.lastOfWay(members) ?? this.firstOfPage(members, !isPatient));
+        this.given = this.lastOfWay(members) ?? this.firstOfPage(members, !isPatient) ?? null;
+        moveFocusTo(this.given);
       }
       if (looks < LOOKS) this.lookAfterFocus(looks + 1);
     });
@@ -259,10 +270,9 @@ export class FocusService {
 
   private onFocus(target: Element): void {
     this.way = [];
-    const member = closestOf(this.members(), target);
-    if (!member) return;
-    const region = member.closest(REMEMBERING);
-    if (region) this.entries.set(region, { control: member, text: member.textContent });
+    const member = target.closest(CONTROLS);
+    const region = member?.closest(REMEMBERING);
+    if (member && region) this.entries.set(region, { control: member, text: member.textContent });
   }
 }
 

@@ -29,6 +29,7 @@ export type NextStep = { control: HTMLElement } | { scroll: Element } | null;
 export class FocusRegions {
   private readonly regions = new Map<Element, Element>();
   private readonly places = new Map<Element, FocusRect>();
+  private readonly seen = new Map<Element, boolean>();
 
   /** `entryOf` tells which control a region was left from, if it wants to be entered there. */
   constructor(
@@ -133,14 +134,16 @@ export class FocusRegions {
   }
 
   private isSeen(member: Element): boolean {
-    return !isScrolledAway(member, this.current);
+    const isSeen = this.seen.get(member) ?? !isScrolledAway(member, this.current);
+    this.seen.set(member, isSeen);
+    return isSeen;
   }
 
+  /** The innermost region that an element lies in. */
   private around(element: Element): Element {
-    const known = this.regions.get(element);
-    if (known) return known;
-    let region = element.parentElement ?? this.root;
-    while (region !== this.root && !isRegion(region)) region = region.parentElement ?? this.root;
+    const parent = element.parentElement ?? this.root;
+    const isFound = (): boolean => parent === this.root || isRegion(parent);
+    const region = this.regions.get(element) ?? (isFound() ? parent : this.around(parent));
     this.regions.set(element, region);
     return region;
   }
