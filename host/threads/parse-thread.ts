@@ -48,7 +48,7 @@ export class ParseThread {
     // A few packed bytes may be many.
     if (bytes.length < QUICKLY_READ && !isPacked(bytes)) return findJson(bytes, mostBytes);
     const found = await this.#call('findJson', { bytes, mostBytes }, bytes, signal);
-    return Buffer.from(found).toString('latin1', 0, 5) === 'null' ? null : found;
+    return Buffer.from(found.subarray(0, 5)).toString('latin1') === 'null' ? null : found;
   }
 
   /** A server's list from `toJsonLines`. Rejects with a `xtreamRefusalCode` when the answer is none. */
