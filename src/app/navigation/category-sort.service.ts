@@ -1,28 +1,19 @@
-import { Injectable, signal } from '@angular/core';
+import { Injectable } from '@angular/core';
 import { nameOrder } from '~/core/locale/formats';
-import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
+import { BY_NAME, SortChoice } from '~/core/sort-choice';
 
 /** `server` is the order in which the provider lists them. */
 export type CategorySortMode = 'server' | 'name-asc' | 'name-desc';
 
-const KEY = 'workspace-category-sort-mode';
-const MODES: CategorySortMode[] = ['server', 'name-asc', 'name-desc'];
-
 /** The order of categories, one for all sources. */
 @Injectable({ providedIn: 'root' })
-export class CategorySortService {
-  private readonly chosen = signal(readSortMode(KEY));
-  readonly mode = this.chosen.asReadonly();
-
-  setMode(mode: CategorySortMode): void {
-    this.chosen.set(mode);
-    writeLocalText(KEY, mode);
+export class CategorySortService extends SortChoice<CategorySortMode> {
+  constructor() {
+    super('workspace-category-sort-mode', [
+      { mode: 'server', labelKey: 'WORKSPACE.SORT_SERVER', icon: 'dns' },
+      ...BY_NAME,
+    ]);
   }
-}
-
-/** The order stored under the key. */
-export function readSortMode(key: string): CategorySortMode {
-  return MODES.find((mode) => mode === readLocalText(key)) ?? 'server';
 }
 
 /** Pinned entries stay in front, in their own order. */

@@ -6,14 +6,11 @@ import { MatMenu, MatMenuItem } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { PointerMenuDirective } from '~/core/dialogs/pointer-menu.directive';
+import type { DatedListOrder } from '~/core/sort-choice';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
-import {
-  DEFAULT_FAVORITES_SORT_MODE,
-  type FavoritesSortMode,
-  filterAndSortFavorites,
-} from '~/library/collections/favorites-sort';
+import { filterAndSortFavorites } from '~/library/collections/favorites-sort';
 import { buildLiveItemLink } from '~/library/links/source-links';
 import { ChannelDetailsService } from '~/m3u/channels/channel-details.service';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
@@ -66,7 +63,7 @@ export class GlobalFavoritesListComponent {
   readonly mode = input<CollectionLoadRequest['mode']>('favorites');
   readonly searchTerm = input('');
   /** Of favourites alone: a history keeps its order. */
-  readonly sortMode = input<FavoritesSortMode>(DEFAULT_FAVORITES_SORT_MODE);
+  readonly sortMode = input<DatedListOrder>('custom');
   /** The channels with a star in a history. */
   readonly favoriteUids = input<ReadonlySet<string>>(new Set());
   readonly draggable = input(false);

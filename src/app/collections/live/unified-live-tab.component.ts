@@ -23,7 +23,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
-import { DEFAULT_FAVORITES_SORT_MODE, type FavoritesSortMode } from '~/library/collections/favorites-sort';
+import type { DatedListOrder } from '~/core/sort-choice';
 import { type ArrivingChannel, liveItemMatchesCollectionItem } from '~/library/links/history-state';
 import { buildLiveItemLink } from '~/library/links/source-links';
 import { LiveStageComponent } from '~/player/live/live-stage.component';
@@ -89,7 +89,7 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   readonly autoOpenItem = input<ArrivingChannel | null>(null);
   readonly favoriteUids = input<ReadonlySet<string>>(new Set());
   /** Of favourites alone. */
-  readonly sortMode = input<FavoritesSortMode>(DEFAULT_FAVORITES_SORT_MODE);
+  readonly sortMode = input<DatedListOrder>('custom');
   readonly isSidebarCollapsed = input(false);
   readonly reloading = input(false);
 

@@ -17,6 +17,8 @@ import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { SourceType } from '~common/playlists/playlist-kind';
+import { DATED_LIST_ORDERS, SortChoice } from '~/core/sort-choice';
+import { SortMenuComponent } from '~/widgets/sort-menu.component';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { commandKey, followPageKeys } from '~/core/dom/keyboard';
@@ -24,7 +26,6 @@ import { createLogger } from '~/core/logging/logger';
 import { hasSameContent } from '~/core/same-content';
 import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
-import { readFavoritesSortMode } from '~/library/collections/favorites-sort';
 import { GlobalCollectionDataService } from '~/library/collections/global-collection-data.service';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
@@ -41,7 +42,6 @@ import { CollectionHistoryEntry } from './collection-history-entry';
 import { COLLECTION_LABELS } from './collection-labels';
 import { createCollectionScopeState } from './collection-scope-state';
 import { ContentTypeSelection } from './content-type-selection';
-import { FavoritesSortMenuComponent } from './favorites-sort-menu.component';
 import { UnifiedGridTabComponent } from './unified-grid-tab.component';
 
 const SCOPES = [
@@ -60,7 +60,7 @@ const SCOPES = [
     ChoiceComponent,
     CollectionEmptyStateComponent,
     EmptyStateComponent,
-    FavoritesSortMenuComponent,
+    SortMenuComponent,
     GlobalCollectionDetailHostComponent,
     IllustratedMessageComponent,
     MatButton,
@@ -122,7 +122,7 @@ export class UnifiedCollectionPageComponent {
   protected readonly typeOptions = computed(() =>
     this.types.available().map(({ type: value, labelKey }) => ({ value, labelKey })),
   );
-  protected readonly sortMode = signal(readFavoritesSortMode());
+  protected readonly sort = new SortChoice('favorites-channel-sort-mode', DATED_LIST_ORDERS);
   protected readonly isSidebarCollapsed = this.sidebar.isCollapsedFor('collection');
   protected readonly showsChannels = computed(() => this.types.selected() === 'live' && this.types.isShown());
 

@@ -1,10 +1,6 @@
 import { expect, it } from 'vitest';
-import {
-  filterAndSortFavorites,
-  type FavoritesSortMode,
-  readFavoritesSortMode,
-  saveFavoritesSortMode,
-} from './favorites-sort';
+import type { DatedListOrder } from '~/core/sort-choice';
+import { filterAndSortFavorites } from './favorites-sort';
 
 const items = [
   { name: 'Kanal 10', added: '2026-01-02' },
@@ -12,7 +8,7 @@ const items = [
   { name: 'Été', added: '2026-01-03' },
 ];
 
-it.each<[FavoritesSortMode | null, string, string[]]>([
+it.each<[DatedListOrder | null, string, string[]]>([
   ['custom', '', ['Kanal 10', 'kanal 9', 'Été']],
   [null, ' KANAL', ['Kanal 10', 'kanal 9']],
   ['name-asc', '', ['Été', 'kanal 9', 'Kanal 10']],
@@ -22,11 +18,4 @@ it.each<[FavoritesSortMode | null, string, string[]]>([
   const options = { searchTerm, sortMode, getName: (item: { name: string }) => item.name };
   const sorted = filterAndSortFavorites(items, { ...options, getAddedAt: ({ added }) => added });
   expect(sorted.map(({ name }) => name)).toEqual(names);
-});
-
-it('remembers the order', () => {
-  saveFavoritesSortMode('name-desc');
-  expect(readFavoritesSortMode()).toBe('name-desc');
-  localStorage.setItem('favorites-channel-sort-mode', 'toString');
-  expect(readFavoritesSortMode()).toBe('custom');
 });

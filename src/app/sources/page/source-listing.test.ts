@@ -1,14 +1,8 @@
-import { afterEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
-import {
-  listSources,
-  readSourcesSortMode,
-  type SourceSortMode,
-  writeSourcesSortMode,
-} from './source-listing';
-
-afterEach(() => localStorage.clear());
+import type { DatedListOrder } from '~/core/sort-choice';
+import { listSources } from './source-listing';
 
 const SOURCES: PlaylistMeta[] = [
   { _id: 'film', title: 'Film 10', url: 'http://a.example/list.m3u', importDate: '2026-03-01T00:00:00Z' },
@@ -18,7 +12,7 @@ const SOURCES: PlaylistMeta[] = [
 ];
 const ALL: SourceType[] = ['m3u', 'xtream', 'stalker'];
 
-it.each<[SourceType[], string, SourceSortMode, string]>([
+it.each<[SourceType[], string, DatedListOrder, string]>([
   [ALL, '', 'custom', 'film cafe box none'],
   [['m3u'], '', 'custom', 'film none'],
   [ALL, ' FILM', 'custom', 'film box'],
@@ -31,11 +25,4 @@ it.each<[SourceType[], string, SourceSortMode, string]>([
 ])('lists %j with the text "%s" in the order %s', (types, query, sort, expected) => {
   const listed = listSources(SOURCES, { types, query, sort });
   expect(listed.map(({ _id }) => _id).join(' ')).toBe(expected);
-});
-
-it('keeps the order over a restart, and ignores one that it does not know', () => {
-  writeSourcesSortMode('name-desc');
-  expect(readSourcesSortMode()).toBe('name-desc');
-  localStorage.setItem('sources-sort-mode', 'toString');
-  expect(readSourcesSortMode()).toBe('custom');
 });

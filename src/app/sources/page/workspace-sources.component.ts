@@ -1,10 +1,10 @@
-import { Component, computed, effect, inject, input, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { Component, computed, effect, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DATED_LIST_ORDERS, SortChoice } from '~/core/sort-choice';
+import { SortMenuComponent } from '~/widgets/sort-menu.component';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { SourceExpiryService } from '~/playlists/health/source-expiry.service';
 import { SourceHealthService } from '~/playlists/health/source-health.service';
@@ -12,13 +12,7 @@ import { selectAllPlaylists, selectSelectedFilters } from '~/playlists/store/pla
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { SourceDialogsService } from '../source-dialogs.service';
 import { PlaylistListComponent } from './playlist-list.component';
-import {
-  listSources,
-  readSourcesSortMode,
-  SOURCE_SORT_MODES,
-  type SourceSortMode,
-  writeSourcesSortMode,
-} from './source-listing';
+import { listSources } from './source-listing';
 import { SourcesWelcomeComponent } from './sources-welcome.component';
 
 /** The page with all sources. */
@@ -31,10 +25,8 @@ import { SourcesWelcomeComponent } from './sources-welcome.component';
     EmptyStateComponent,
     MatButton,
     MatIcon,
-    MatIconButton,
-    MatMenuModule,
-    MatTooltip,
     PlaylistListComponent,
+    SortMenuComponent,
     SourcesWelcomeComponent,
     TranslatePipe,
   ],
@@ -47,13 +39,11 @@ export class WorkspaceSourcesComponent {
   private readonly types = this.store.selectSignal(selectSelectedFilters);
   protected readonly dialogs = inject(SourceDialogsService);
 
-  protected readonly sortModes = Object.entries(SOURCE_SORT_MODES) as [SourceSortMode, string][];
-  protected readonly sort = signal(readSourcesSortMode());
-  protected readonly sortKey = computed(() => SOURCE_SORT_MODES[this.sort()]);
+  protected readonly sort = new SortChoice('sources-sort-mode', DATED_LIST_ORDERS);
 
   protected readonly all = this.store.selectSignal(selectAllPlaylists);
   protected readonly shown = computed(() =>
-    listSources(this.all(), { types: this.types(), query: this.q(), sort: this.sort() }),
+    listSources(this.all(), { types: this.types(), query: this.q(), sort: this.sort.mode() }),
   );
 
   constructor() {
@@ -61,10 +51,5 @@ export class WorkspaceSourcesComponent {
     const expiry = inject(SourceExpiryService);
     effect(() => this.shown().forEach((playlist) => void health.check(playlist)));
     effect(() => void expiry.refresh(this.all()));
-  }
-
-  protected sortBy(mode: SourceSortMode): void {
-    this.sort.set(mode);
-    writeSourcesSortMode(mode);
   }
 }

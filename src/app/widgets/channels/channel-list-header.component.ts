@@ -2,11 +2,11 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LivePanelsController } from '~/navigation/live-panels/live-panels-controller';
 import { AmountPipe } from '~/core/locale/amount.pipe';
+import { SortMenuComponent } from '../sort-menu.component';
 import type { ChannelSort } from './channel-sort';
 
 /** Names a list, and holds its buttons: those of the content, the order, and one that hides all lists. */
@@ -18,11 +18,9 @@ import type { ChannelSort } from './channel-sort';
     AmountPipe,
     MatIcon,
     MatIconButton,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
     MatTooltip,
     NgTemplateOutlet,
+    SortMenuComponent,
     TranslatePipe,
   ],
 })

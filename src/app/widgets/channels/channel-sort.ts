@@ -1,49 +1,17 @@
-import { signal } from '@angular/core';
-import { writeLocalText } from '~/core/storage/local-storage';
-import {
-  type CategorySortMode,
-  readSortMode,
-  sortByWorkspaceCategoryMode,
-} from '~/navigation/category-sort.service';
+import { BY_NAME, SortChoice } from '~/core/sort-choice';
+import { type CategorySortMode, sortByWorkspaceCategoryMode } from '~/navigation/category-sort.service';
 
-export interface ChannelSortOption {
-  mode: CategorySortMode;
-  labelKey: string;
-  icon: string;
-}
-
-/** The order of a list of channels. The user's choice outlasts the page. */
-export class ChannelSort {
-  private readonly chosen;
-  readonly options: readonly ChannelSortOption[];
-
+/** The order of a list of channels. */
+export class ChannelSort extends SortChoice<CategorySortMode> {
   constructor(
-    private readonly storageKey: string,
+    storageKey: string,
     /** What the order is called in which the source has them. */
     ownOrderKey = 'CHANNELS.SORT_PLAYLIST',
   ) {
-    this.chosen = signal(readSortMode(storageKey));
-    this.options = [
-      { mode: 'server', labelKey: ownOrderKey, icon: 'drag_indicator' },
-      { mode: 'name-asc', labelKey: 'WORKSPACE.SORT_NAME_ASC', icon: 'sort_by_alpha' },
-      { mode: 'name-desc', labelKey: 'WORKSPACE.SORT_NAME_DESC', icon: 'sort_by_alpha' },
-    ];
-  }
-
-  mode(): CategorySortMode {
-    return this.chosen();
-  }
-
-  labelKey(): string {
-    return this.options.find(({ mode }) => mode === this.chosen())?.labelKey ?? '';
-  }
-
-  choose(mode: CategorySortMode): void {
-    this.chosen.set(mode);
-    writeLocalText(this.storageKey, mode);
+    super(storageKey, [{ mode: 'server', labelKey: ownOrderKey, icon: 'drag_indicator' }, ...BY_NAME]);
   }
 
   apply<Channel extends { readonly name: string }>(channels: readonly Channel[]): readonly Channel[] {
-    return sortByWorkspaceCategoryMode(channels, this.chosen(), ({ name }) => name);
+    return sortByWorkspaceCategoryMode(channels, this.mode(), ({ name }) => name);
   }
 }

@@ -52,12 +52,6 @@ export interface CategoryDialog {
   onSaved?: () => void;
 }
 
-export const CATEGORY_SORT_OPTIONS: readonly { mode: CategorySortMode; labelKey: string; icon: string }[] = [
-  { mode: 'server', labelKey: 'WORKSPACE.SORT_SERVER', icon: 'dns' },
-  { mode: 'name-asc', labelKey: 'WORKSPACE.SORT_NAME_ASC', icon: 'sort_by_alpha' },
-  { mode: 'name-desc', labelKey: 'WORKSPACE.SORT_NAME_DESC', icon: 'arrow_downward' },
-];
-
 const TITLES: Partial<Record<WorkspaceSection, string>> = {
   vod: 'MOVIE_CATEGORIES',
   series: 'SERIES_CATEGORIES',

@@ -1,8 +1,7 @@
 import {
-  afterRenderEffect,
   Component,
   computed,
-  type ElementRef,
+  ElementRef,
   inject,
   Injector,
   input,
@@ -13,7 +12,6 @@ import {
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CategoryLockMenuComponent } from '~/library/parental-lock/category-lock-menu.component';
@@ -22,10 +20,11 @@ import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { LiveSidebarStateService } from '~/navigation/live-panels/live-sidebar-state.service';
 import { PortalStores } from '~/navigation/portal-stores';
 import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
+import { CategoryFilterBoxComponent } from '~/widgets/categories/category-filter-box.component';
 import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
+import { SortMenuComponent } from '~/widgets/sort-menu.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import {
-  CATEGORY_SORT_OPTIONS,
   type CategoryPanelSource,
   type CategoryPlace,
   categoryPanelTitleKey,
@@ -44,6 +43,7 @@ import { XtreamCategories } from './xtream-categories';
   templateUrl: './workspace-context-panel.component.html',
   styleUrls: ['../context/context-panel.scss', './workspace-context-panel.component.scss'],
   imports: [
+    CategoryFilterBoxComponent,
     CategoryLockMenuComponent,
     CategorySkeletonComponent,
     CategoryViewComponent,
@@ -51,8 +51,8 @@ import { XtreamCategories } from './xtream-categories';
     MatButton,
     MatIcon,
     MatIconButton,
-    MatMenuModule,
     MatTooltip,
+    SortMenuComponent,
     TranslatePipe,
   ],
 })
@@ -61,9 +61,9 @@ export class WorkspaceContextPanelComponent {
   private readonly stores = inject(PortalStores);
   private readonly drawer = inject(ContextDrawerService);
   private readonly liveSidebar = inject(LiveSidebarStateService);
-  private readonly sorting = inject(CategorySortService);
+  protected readonly sorting = inject(CategorySortService);
   private readonly header = viewChild.required<ElementRef<HTMLElement>>('header');
-  private readonly searchInput = viewChild<ElementRef<HTMLInputElement>>('searchInput');
+  private readonly searchButton = viewChild('searchButton', { read: ElementRef });
 
   readonly context = input.required<WorkspaceRouteContext>();
   readonly section = input.required<WorkspaceSection>();
@@ -86,10 +86,6 @@ export class WorkspaceContextPanelComponent {
   protected readonly actions = new CategoryPanelActions(this.place, this.source);
 
   protected readonly titleKey = computed(() => categoryPanelTitleKey(this.section()));
-  protected readonly sortOptions = CATEGORY_SORT_OPTIONS;
-  protected readonly sortOption = computed(
-    () => this.sortOptions.find(({ mode }) => mode === this.sorting.mode()) ?? this.sortOptions[0],
-  );
   protected readonly isSearchOpen = signal(false);
   protected readonly searchTerm = signal('');
   protected readonly categories = computed(() =>
@@ -107,10 +103,6 @@ export class WorkspaceContextPanelComponent {
       hasSelection(this.source()?.selectedId()),
   );
 
-  constructor() {
-    afterRenderEffect({ write: () => this.searchInput()?.nativeElement.focus() });
-  }
-
   /** What gets the focus when the panel comes back. */
   focusTarget(): HTMLElement | null {
     const header = this.header().nativeElement;
@@ -122,13 +114,9 @@ export class WorkspaceContextPanelComponent {
     this.searchTerm.set('');
   }
 
-  protected clearCategorySearch(): void {
-    this.searchTerm.set('');
-    this.searchInput()?.nativeElement.focus();
-  }
-
-  protected setCategorySortMode(mode: (typeof CATEGORY_SORT_OPTIONS)[number]['mode']): void {
-    this.sorting.setMode(mode);
+  protected closeCategorySearch(): void {
+    this.toggleCategorySearch();
+    this.searchButton()?.nativeElement.focus();
   }
 
   protected hideCategories(): void {
