@@ -28,6 +28,7 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
   await expect(guide.getByText('Playing')).toBeVisible();
   await expect(listFilter).toBeHidden();
   await expect(page.locator('app-epg-guide-now-playing')).toContainText('Chardonneret');
+  await expect(page.locator('video')).toBeVisible();
   await guide
     .getByRole('button', { name: /Brumelune/ })
     .first()
