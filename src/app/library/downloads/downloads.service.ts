@@ -1,5 +1,4 @@
 import { computed, DestroyRef, inject, Injectable, Injector, signal } from '@angular/core';
-import type { DesktopOperations } from '~common/bridge/desktop-bridge';
 import type { DownloadProgress } from '~common/bridge/transfer-operations';
 import type {
   DownloadActionResult,
@@ -13,40 +12,23 @@ import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { followHost } from '~/core/bridge/follow-host';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { FolderDialogService } from '~/core/dialogs/folder-dialog.service';
-import { injectTranslator } from '~/core/locale/translator';
-import { createLogger } from '~/core/logging/logger';
 import { AccountConnections } from '~/playlists/xtream/account-connections.service';
-import { isLockedLibraryItem } from '../parental-lock/item-lock';
-import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import { isActiveDownload, isInProgressDownload } from './download-status';
-import { answerOf } from './host-answer';
-import { ListLoadState } from './list-load-state';
+import { HostFiles } from './host-files';
 
-type Operation = Extract<keyof DesktopOperations, `downloads${string}`>;
-
-/** The desktop host's downloads. Without a host, or when it fails, the answers say so; nothing rejects. */
+/** The desktop host's downloads. */
 @Injectable({ providedIn: 'root' })
-export class DownloadsService {
-  private readonly logger = createLogger('DownloadsService');
+export class DownloadsService extends HostFiles<DownloadItem> {
   private readonly runtime = inject(RuntimeService);
   private readonly folders = inject(FolderDialogService);
-  private readonly translate = injectTranslator();
-  private readonly lock = inject(ParentalLockService);
   private readonly connections = inject(AccountConnections);
   private readonly injector = inject(Injector);
-  private readonly all = signal<readonly DownloadItem[]>([]);
   private readonly folder = signal('');
   private readonly running = signal<ReadonlyMap<number, DownloadProgress>>(new Map());
-  private readonly loadState = new ListLoadState();
 
   readonly isAvailable = computed(() => this.runtime.supportsDownloads);
-  /**
-   * All but those that the parental lock withholds. How far one is that runs, `progressOf` tells: that changes far more
-   * often.
-   */
-  readonly downloads = computed(() =>
-    this.all().filter(({ place }) => !place || !isLockedLibraryItem(this.lock, place)),
-  );
+  /** How far one is that runs, `progressOf` tells: that changes far more often. */
+  readonly downloads = this.shown;
   readonly downloadFolder = this.folder.asReadonly();
   readonly isLoadingDownloads = this.loadState.isLoading;
   readonly hasLoadedDownloads = this.loadState.hasLoaded;
@@ -55,6 +37,7 @@ export class DownloadsService {
   readonly activeCount = computed(() => this.downloads().filter(isActiveDownload).length);
 
   constructor() {
+    super();
     if (!this.isAvailable()) return;
     followHost('onDownloadsUpdate', (progress) => {
       if (progress) this.running.set(new Map(progress.map((one) => [one.id, one])));
@@ -69,22 +52,18 @@ export class DownloadsService {
     void this.loadDownloadFolder();
   }
 
-  async loadDownloads(): Promise<void> {
-    if (!this.isAvailable()) return;
-    await this.loadState.run(async () => {
-      try {
-        const items = await askDesktopHost('downloadsGetList');
-        // Earlier versions stored texts as providers send them.
-        for (const item of items) {
-          item.title = readText(item.title);
-          readTexts([item.metadataSnapshot, item.portalItem]);
-        }
-        this.all.set(items);
-      } catch (error) {
-        this.logger.error('Error loading downloads:', error);
-        throw error;
-      }
-    });
+  loadDownloads(): Promise<void> {
+    return this.load();
+  }
+
+  protected async read(): Promise<DownloadItem[]> {
+    const items = await askDesktopHost('downloadsGetList');
+    // Earlier versions stored texts as providers send them.
+    for (const item of items) {
+      item.title = readText(item.title);
+      readTexts([item.metadataSnapshot, item.portalItem]);
+    }
+    return items;
   }
 
   /** Empty without one. */
@@ -149,13 +128,6 @@ export class DownloadsService {
     return this.openFile('downloadsRevealFile', filePath);
   }
 
-  /** When this fails, the list knows already whether the file is gone. */
-  private async openFile(name: Operation, filePath: string): Promise<DownloadActionResult> {
-    const answer = await this.ask(name, filePath);
-    if (!answer.success) await this.loadDownloads();
-    return answer;
-  }
-
   /** The list has the new snapshot when this answers. */
   async updateMetadata(id: number, snapshot: DownloadMetadataSnapshot): Promise<DownloadActionResult> {
     const answer = await this.ask('downloadsUpdateMetadata', id, snapshot);
@@ -215,17 +187,5 @@ export class DownloadsService {
   ): Promise<DownloadActionResult> {
     const folder = await this.loadDownloadFolder();
     return folder ? action(folder) : { success: false, error: this.translate('DOWNLOADS.NO_FOLDER') };
-  }
-
-  private async ask<Name extends Operation>(
-    name: Name,
-    ...args: Parameters<DesktopOperations[Name]>
-  ): Promise<DownloadActionResult> {
-    return answerOf(
-      () => askDesktopHost(name, ...args) as Promise<DownloadActionResult>,
-      name,
-      this.logger,
-      this.translate,
-    );
   }
 }

@@ -1,35 +1,19 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
-import type { DesktopOperations } from '~common/bridge/desktop-bridge';
+import { computed, inject, Injectable } from '@angular/core';
 import type { DownloadActionResult } from '~common/downloads/download';
 import type { RecordingItem, RecordingProgram } from '~common/downloads/recording';
 import { readText } from '~common/portals/fields';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { followHost } from '~/core/bridge/follow-host';
 import { RuntimeService } from '~/core/bridge/runtime.service';
-import { injectTranslator } from '~/core/locale/translator';
-import { createLogger } from '~/core/logging/logger';
-import { isLockedLibraryItem } from '../parental-lock/item-lock';
-import { ParentalLockService } from '../parental-lock/parental-lock.service';
-import { answerOf } from './host-answer';
-import { ListLoadState } from './list-load-state';
+import { HostFiles } from './host-files';
 
-type Operation = Extract<keyof DesktopOperations, `recordings${string}`>;
-
-/** The desktop host's recordings. Without a host, or when it fails, the answers say so; nothing rejects. */
+/** The desktop host's recordings. */
 @Injectable({ providedIn: 'root' })
-export class RecordingsService {
-  private readonly logger = createLogger('RecordingsService');
+export class RecordingsService extends HostFiles<RecordingItem> {
   private readonly runtime = inject(RuntimeService);
-  private readonly translate = injectTranslator();
-  private readonly lock = inject(ParentalLockService);
-  private readonly all = signal<readonly RecordingItem[]>([]);
-  private readonly loadState = new ListLoadState();
 
   readonly isAvailable = computed(() => this.runtime.supportsRecordings);
-  /** All but those that the parental lock withholds. */
-  readonly recordings = computed(() =>
-    this.all().filter(({ place }) => !place || !isLockedLibraryItem(this.lock, place)),
-  );
+  readonly recordings = this.shown;
   readonly isLoadingRecordings = this.loadState.isLoading;
   readonly hasAuthoritativeRecordingList = this.loadState.hasAuthoritativeList;
   readonly hasRecordings = computed(() => this.recordings().length > 0);
@@ -38,24 +22,21 @@ export class RecordingsService {
   );
 
   constructor() {
+    super();
     if (!this.isAvailable()) return;
     followHost('onRecordingsUpdate', () => void this.loadRecordings());
     void this.loadRecordings();
   }
 
-  async loadRecordings(): Promise<void> {
-    if (!this.isAvailable()) return;
-    await this.loadState.run(async () => {
-      try {
-        const items = await askDesktopHost('recordingsGetList');
-        // Earlier versions stored names as providers send them.
-        for (const item of items) item.channelName = readText(item.channelName);
-        this.all.set(items);
-      } catch (error) {
-        this.logger.error('Error loading recordings:', error);
-        throw error;
-      }
-    });
+  loadRecordings(): Promise<void> {
+    return this.load();
+  }
+
+  protected async read(): Promise<RecordingItem[]> {
+    const items = await askDesktopHost('recordingsGetList');
+    // Earlier versions stored names as providers send them.
+    for (const item of items) item.channelName = readText(item.channelName);
+    return items;
   }
 
   stopRecording(id: number): Promise<DownloadActionResult> {
@@ -79,24 +60,5 @@ export class RecordingsService {
 
   revealFile(filePath: string): Promise<DownloadActionResult> {
     return this.openFile('recordingsRevealFile', filePath);
-  }
-
-  /** When this fails, the list knows already whether the file is gone. */
-  private async openFile(name: Operation, filePath: string): Promise<DownloadActionResult> {
-    const answer = await this.ask(name, filePath);
-    if (!answer.success) await this.loadRecordings();
-    return answer;
-  }
-
-  private async ask<Name extends Operation>(
-    name: Name,
-    ...args: Parameters<DesktopOperations[Name]>
-  ): Promise<DownloadActionResult> {
-    return answerOf(
-      () => askDesktopHost(name, ...args) as Promise<DownloadActionResult>,
-      name,
-      this.logger,
-      this.translate,
-    );
   }
 }
