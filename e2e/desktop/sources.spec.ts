@@ -38,6 +38,8 @@ test('shows how sources are, and reads a file again at every start', async ({ de
   await fill(page, { 'Server URL': demo, Username: 'banned', Password: 'demo' });
   await page.keyboard.press('Enter');
   await dialogOf(page).getByRole('button', { name: 'Add anyway' }).click();
+  await expect(page.getByRole('heading', { name: 'Account inactive' })).toBeVisible();
+  await showSources(page);
   await expect(sourceOf(page, 'Xtream')).toContainText('Inactive');
 
   await writeFile(path, '#EXTM3U\n#EXTINF:-1,One\nhttp://a/1\n#EXTINF:-1,Two\nhttp://a/2\n');

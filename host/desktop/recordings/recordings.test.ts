@@ -113,7 +113,10 @@ describe.skipIf(!hasMpv).concurrent('a recording', () => {
     'goes on in the same file when a %s channel was lost',
     async (status, { folder, open }) => {
       const recorder = await open(folder);
-      const { id } = await recorder.record(channel('?fail=cut&after=60000'), folder);
+      // Once: what breaks off again and again is given up.
+      const rule = { path: new URL(channel()).pathname, query: `viewer=${status}`, fail: 'cut', times: 1 };
+      await fetch(`${provider.address}/control`, { method: 'POST', body: JSON.stringify(rule) });
+      const { id } = await recorder.record(channel(`?after=60000&viewer=${status}`), folder);
       await vi.waitFor(() => expect(recorder.session?.status).toBe('playing'), LONGEST_WAIT_MS);
       await recorder.mpv.setEmbeddedMpvPaused(id, status === 'paused');
       await vi.waitFor(() => expect(recorder.session?.reconnect).toBeDefined(), LONGEST_WAIT_MS);
