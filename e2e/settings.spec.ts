@@ -280,6 +280,7 @@ test.describe('unsaved changes', () => {
     await other.goto('/workspace/settings/general');
     await choose(other, { General: { 'show-captions': true } });
     await saveSettings(other);
+    await expect(setting(other, 'show-captions')).toBeFocused();
     await saveSettings(page);
     await page.reload();
     await expect(setting(page, 'show-captions').getByRole('checkbox')).toBeChecked();

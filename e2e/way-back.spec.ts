@@ -17,9 +17,11 @@ for (const place of ['xtreams/account/vod', 'stalker/box/vod', 'stalker/box/sear
     await search(page).fill('white meridian');
     await film(page, 'The White Meridian').click();
     await expect(play(page)).toBeVisible();
+    await expect(page).toHaveTitle(/^The White Meridian – .+ – Tivox$/);
     await search(page).fill('paper light');
     await expect(film(page, 'Paper Lighthouse')).toBeVisible();
     await expect(play(page)).toBeHidden();
+    await expect(page).toHaveTitle(/^(Movies|Advanced search) – /);
 
     await page.goBack();
     await expect(play(page)).toBeVisible();

@@ -159,6 +159,7 @@ test.describe('Escape on a detail page', () => {
     page,
   }) => {
     await play(page);
+    await expect(page.getByRole('region', { name: 'The long way north' })).toBeFocused();
     await expect(back(page)).toHaveAttribute('title', 'Back');
     await page.getByLabel('Search in the player').focus();
     await page.keyboard.press('Escape');

@@ -35,7 +35,9 @@ export async function visitNewSource(page: Page, tab: Tab, fields: Record<string
   await openChannels(page);
   await choose(page, CHANNEL);
   await waitForPicture(page);
-  await rowOf(page, CHANNEL).getByRole('button', { name: 'Add to favorites' }).click();
+  await rowOf(page, CHANNEL)
+    .getByRole('button', { name: `Add to favorites: ${CHANNEL}` })
+    .click();
 
   await openTitle(page, 'Movies', FILM);
   await main(page).getByRole('button', { name: 'Add to favorites' }).click();

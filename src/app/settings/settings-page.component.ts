@@ -1,4 +1,13 @@
-import { Component, computed, DestroyRef, effect, ElementRef, inject, input } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+} from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
@@ -7,6 +16,7 @@ import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { isFocusFree } from '~/core/dom/page-state';
 import { EpgService } from '~/core/epg/epg.service';
 import { EpgSourcesReconcileError } from '~/core/epg-sources/epg-source-urls';
 import { SettingsStore } from '~/core/settings/settings.store';
@@ -22,7 +32,7 @@ import { SettingsRemoteControlSectionComponent } from './remote-control/settings
 import { SettingsResetSectionComponent } from './reset/settings-reset-section.component';
 import { SettingsAboutSectionComponent } from './about/settings-about-section.component';
 import { SettingsSearchResultsComponent } from './search/settings-search-results.component';
-import { SettingsSearchRevealService } from './search/settings-search-reveal.service';
+import { focusRow, SettingsSearchRevealService } from './search/settings-search-reveal.service';
 import { SettingsSearchService } from './search/settings-search.service';
 import {
   SettingsUnsavedChangesDialogComponent,
@@ -37,6 +47,7 @@ const FAILURE = { action: 'CLOSE', error: true, duration: 10_000 };
   selector: 'app-settings-page',
   templateUrl: './settings-page.component.html',
   styleUrl: './settings-page.component.scss',
+  host: { '(focusin)': 'noteRow($event)' },
   providers: [SettingsFormService, SettingsSearchRevealService],
   imports: [
     MatButton,
@@ -78,6 +89,9 @@ export class SettingsPageComponent {
     this.sections.find(({ id }) => id === this.form.sectionToCorrect()),
   );
 
+  /** Of the setting that was used last. */
+  private row: HTMLElement | null = null;
+
   constructor() {
     const endGuard = inject(UnloadGuardService).guard({
       isThere: this.form.hasChanges,
@@ -95,8 +109,18 @@ export class SettingsPageComponent {
       this.reveal.isSearching();
       page.closest('main')?.scrollTo({ top: 0 });
     });
+    afterRenderEffect({
+      write: () => {
+        // The buttons that save and discard have gone, and the focus with them.
+        if (!this.form.hasChanges() && this.row && isFocusFree(page)) focusRow(this.row);
+      },
+    });
     this.reveal.bindReveal(computed(() => (this.form.isReady() ? this.activeSection() : undefined)));
     void this.load();
+  }
+
+  protected noteRow({ target }: Event): void {
+    this.row = (target as Element).closest<HTMLElement>('[data-setting-id]') ?? this.row;
   }
 
   /** False when something could not be stored; the user has been told. */

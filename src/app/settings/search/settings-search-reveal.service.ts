@@ -15,6 +15,12 @@ import { type SettingsRevealRequest, SettingsSearchService } from './settings-se
 const HIGHLIGHT_MS = 2400;
 const HIGHLIGHT = 'setting-item--revealed';
 
+/** Tab leads on to its control. */
+export function focusRow(row: HTMLElement): void {
+  if (!row.hasAttribute('tabindex')) row.tabIndex = -1;
+  row.focus({ preventScroll: true });
+}
+
 /** Shows the row that a search led to. */
 @Injectable()
 export class SettingsSearchRevealService {
@@ -53,8 +59,7 @@ export class SettingsSearchRevealService {
     this.endHighlight();
     const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
     row.scrollIntoView({ block: 'center', behavior: isCalm ? 'instant' : 'smooth' });
-    if (!row.hasAttribute('tabindex')) row.tabIndex = -1;
-    row.focus({ preventScroll: true });
+    focusRow(row);
     row.classList.add(HIGHLIGHT);
     this.highlighted = { row, timer: setTimeout(() => this.endHighlight(), HIGHLIGHT_MS) };
   }

@@ -6,6 +6,7 @@ import {
   computed,
   contentChild,
   DestroyRef,
+  effect,
   ElementRef,
   inject,
   input,
@@ -17,6 +18,7 @@ import {
 import { MatIcon } from '@angular/material/icon';
 import { isFocusFree } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
+import { OpenTitleService } from '~/navigation/open-title.service';
 import { moveFocusTo } from '~/tv/focus/focus.service';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { acceptsEscape } from './accepts-escape';
@@ -86,6 +88,11 @@ export class PortalDetailShellComponent {
   constructor() {
     afterNextRender(() => this.takeFocus());
     inject(DestroyRef).onDestroy(() => this.uncovering.disconnect());
+    const openTitle = inject(OpenTitleService).name;
+    effect((onCleanup) => {
+      openTitle.set(this.title());
+      onCleanup(() => openTitle.set(undefined));
+    });
     let hasPlayed = false;
     afterRenderEffect({
       write: () => {
@@ -95,9 +102,9 @@ export class PortalDetailShellComponent {
         }
         hasPlayed = true;
         this.host.scrollTo?.({ top: 0, behavior: 'instant' });
-        // What was pressed goes, or out of sight: from the page the remote control finds the player.
-        const hasFocus = this.host.querySelector(':focus') !== null || isFocusFree(this.host);
-        if (this.isOnTv && hasFocus) untracked(() => this.focusUnmarked());
+        // What was pressed goes, or out of sight: from the page keys, screen readers and remote controls find the player.
+        const pressed = this.host.querySelector(this.isOnTv ? ':focus' : '.detail-hero :focus');
+        if (pressed || isFocusFree(this.host)) untracked(() => this.focusUnmarked());
       },
     });
   }
@@ -112,7 +119,7 @@ export class PortalDetailShellComponent {
     }
     this.uncovering.disconnect();
     // Nobody has pressed a key here yet, so there is nothing to mark. From here a remote control finds the player.
-    if (isFocusFree(this.host) && (this.isOnTv || !this.isWatch())) this.focusUnmarked();
+    if (isFocusFree(this.host)) this.focusUnmarked();
   }
 
   private focusUnmarked(): void {
@@ -123,7 +130,9 @@ export class PortalDetailShellComponent {
   }
 
   protected onScrollKey(event: KeyboardEvent): void {
-    if (event.target !== this.host || event.ctrlKey || event.metaKey || event.altKey) return;
+    // While it plays, they are the player's.
+    if (event.target !== this.host || this.isWatch() || event.ctrlKey || event.metaKey || event.altKey)
+      return;
     if (SCROLL_KEYS.includes(event.key)) event.stopPropagation();
   }
 
@@ -149,7 +158,7 @@ export class PortalDetailShellComponent {
   /** The control that had the focus may have gone with the player. On a TV the page itself had it. */
   private restoreFocus(): void {
     const { activeElement, body } = document;
-    const isLost = activeElement === body || (this.isOnTv && activeElement === this.host);
+    const isLost = activeElement === body || activeElement === this.host;
     if (!isLost || this.host.closest('[inert]')) return;
     const next = this.mainAction() ?? this.backButton()?.nativeElement ?? this.host;
     next.focus({ preventScroll: true });

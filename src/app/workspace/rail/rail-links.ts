@@ -3,6 +3,7 @@ import { buildPlaylistSectionRail, type PlaylistSectionLink } from '~/navigation
 import type {
   WorkspaceContextPanel,
   WorkspaceProvider,
+  WorkspaceRoute,
   WorkspaceRouteContext,
   WorkspaceSection,
 } from '~/navigation/workspace-route';
@@ -25,6 +26,20 @@ const SECTION_LABEL_KEYS: Record<WorkspaceSection, string> = {
   library: 'WORKSPACE.SHELL.RAIL_CONTEXT_ACTIONS',
 };
 
+/** The names of the pages that belong to no source. */
+export const PAGE_LABEL_KEYS: Record<WorkspaceRoute['kind'], string> = {
+  unknown: '',
+  portal: '',
+  dashboard: 'WORKSPACE.SHELL.RAIL_DASHBOARD',
+  sources: 'WORKSPACE.SHELL.RAIL_SOURCES',
+  'global-search': 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH',
+  browse: 'WORKSPACE.SHELL.RAIL_ALL_CHANNELS',
+  'global-favorites': 'HOME.PLAYLISTS.GLOBAL_FAVORITES',
+  'global-recent': 'WORKSPACE.SHELL.RAIL_GLOBAL_RECENT',
+  downloads: 'WORKSPACE.SHELL.RAIL_DOWNLOADS',
+  settings: 'WORKSPACE.SHELL.RAIL_SETTINGS',
+};
+
 interface DrawerLabelKeys {
   /** Name of the button that opens the drawer. */
   aria: string;
@@ -37,19 +52,19 @@ export function buildWorkspaceLinks(
   has: { dashboard: boolean; globalSearch: boolean; allChannels: boolean },
   translate: Translator,
 ): RailLink[] {
-  const pages: [page: string, icon: string, labelKey: string, isShown: boolean][] = [
-    ['dashboard', 'dashboard', 'WORKSPACE.SHELL.RAIL_DASHBOARD', has.dashboard],
-    ['sources', 'library_books', 'WORKSPACE.SHELL.RAIL_SOURCES', true],
-    ['search', 'search', 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH', has.globalSearch],
-    ['browse', 'grid_view', 'WORKSPACE.SHELL.RAIL_ALL_CHANNELS', has.allChannels],
-    ['global-favorites', 'favorite', 'HOME.PLAYLISTS.GLOBAL_FAVORITES', true],
-    ['global-recent', 'history', 'WORKSPACE.SHELL.RAIL_GLOBAL_RECENT', true],
+  const pages: [kind: WorkspaceRoute['kind'], icon: string, isShown: boolean, page?: string][] = [
+    ['dashboard', 'dashboard', has.dashboard],
+    ['sources', 'library_books', true],
+    ['global-search', 'search', has.globalSearch, 'search'],
+    ['browse', 'grid_view', has.allChannels],
+    ['global-favorites', 'favorite', true],
+    ['global-recent', 'history', true],
   ];
   return pages
-    .filter(([, , , isShown]) => isShown)
-    .map(([page, icon, labelKey]) => ({
+    .filter(([, , isShown]) => isShown)
+    .map(([kind, icon, , page = kind]) => ({
       icon,
-      tooltip: translate(labelKey),
+      tooltip: translate(PAGE_LABEL_KEYS[kind]),
       path: [`/workspace/${page}`],
       exact: page !== 'sources',
     }));

@@ -2,7 +2,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
 import type { Translator } from '~/core/locale/translator';
 import type { WorkspaceRoute, WorkspaceRouteContext } from '~/navigation/workspace-route';
-import { railSectionLabelKey } from '../rail/rail-links';
+import { PAGE_LABEL_KEYS, railSectionLabelKey } from '../rail/rail-links';
 
 /** What the header's search field is on a page. */
 export interface SearchCapability {
@@ -32,14 +32,6 @@ interface SearchSituation {
 }
 
 const SEARCHED_SECTIONS: WorkspaceRoute['section'][] = ['vod', 'series', 'live', 'itv', 'radio'];
-
-const PLACE_KEYS: Partial<Record<WorkspaceRoute['kind'], string>> = {
-  sources: 'WORKSPACE.SHELL.RAIL_SOURCES',
-  'global-favorites': 'HOME.PLAYLISTS.GLOBAL_FAVORITES',
-  'global-recent': 'PORTALS.RECENTLY_VIEWED',
-  'global-search': 'WORKSPACE.SHELL.RAIL_GLOBAL_SEARCH',
-  downloads: 'WORKSPACE.SHELL.RAIL_DOWNLOADS',
-};
 
 export function buildSearchCapability(situation: SearchSituation, translate: Translator): SearchCapability {
   const { route, dashboardXtreamContext: source, canSearchGlobally, isLoadedOnly } = situation;
@@ -110,7 +102,7 @@ function buildSearchScopeLabel(
   { route: { kind, section, titleSection }, categoryName }: SearchSituation,
   translate: Translator,
 ): string {
-  const placeKey = PLACE_KEYS[kind];
+  const placeKey = PAGE_LABEL_KEYS[kind];
   if (placeKey) return translate(placeKey);
   if (!section) return '';
   const label = translate(railSectionLabelKey('playlists', section));

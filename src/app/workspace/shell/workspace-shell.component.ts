@@ -87,6 +87,7 @@ export class WorkspaceShellComponent {
   });
 
   constructor() {
+    effect(() => (document.title = this.facade.pageTitle()));
     keepScrollPlaces(() => this.content().nativeElement);
     leadKeysIntoPage(() => this.content().nativeElement);
     const playerCover = inject(PLAYER_COVER);

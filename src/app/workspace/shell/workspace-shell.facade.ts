@@ -7,12 +7,14 @@ import { DownloadsService } from '~/library/downloads/downloads.service';
 import { RecordingsService } from '~/library/downloads/recordings.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { PORTAL_EXTERNAL_PLAYBACK } from '~/library/portal-tokens';
+import { OpenTitleService } from '~/navigation/open-title.service';
 import { WORKSPACE_SHELL_ACTIONS } from '~/navigation/workspace-frame';
 import { workspaceProviderOf } from '~/navigation/workspace-route';
 import { WorkspaceHeaderService } from '../header/workspace-header.service';
 import { XtreamImportStateService } from '../imports/xtream-import-state.service';
 import { CommandPaletteService } from '../palette/command-palette.service';
 import type { CommandBuilderContext } from '../palette/palette-command';
+import { PAGE_LABEL_KEYS, railSectionLabelKey } from '../rail/rail-links';
 import { WorkspaceSearchService } from '../search/workspace-search.service';
 import { WorkspaceRouteStateService } from './workspace-route-state.service';
 
@@ -33,6 +35,7 @@ export class WorkspaceShellFacade {
   private readonly parentalLock = inject(ParentalLockService);
   private readonly externalPlayback = inject(PORTAL_EXTERNAL_PLAYBACK, { optional: true });
 
+  private readonly openTitle = inject(OpenTitleService).name;
   private readonly downloads = inject(DownloadsService);
   private readonly recordings = inject(RecordingsService);
 
@@ -42,6 +45,14 @@ export class WorkspaceShellFacade {
   );
   readonly showExternalPlaybackBar = inject(SettingsStore).showExternalPlaybackBar;
   readonly externalPlaybackSession = computed(() => this.externalPlayback?.visibleSession() ?? null);
+  /** For the browser's tab and history. */
+  readonly pageTitle = computed(() => {
+    const { kind, context, section } = this.routeState.currentRoute();
+    const source = context && this.header.playlistTitle();
+    const place = context ? section && railSectionLabelKey(context.provider, section) : PAGE_LABEL_KEYS[kind];
+    const name = this.openTitle() || (place && this.routeState.translateText(place));
+    return [name, source, 'Tivox'].filter(Boolean).join(' – ');
+  });
   readonly parentalLockState = computed(() => {
     if (!this.parentalLock.enabled()) return 'off';
     return this.parentalLock.unlocked() ? 'unlocked' : 'locked';
