@@ -35,7 +35,7 @@ export class ChannelScroller {
     effect((onCleanup) => {
       const viewport = list.viewport();
       if (viewport)
-        onCleanup(observeElementSize(viewport.elementRef.nativeElement, () => viewport.checkViewportSize()));
+        onCleanup(observeElementSize(viewport.elementRef.nativeElement, () => this.onResize(viewport)));
     });
     afterRenderEffect(() => {
       list.listKey();
@@ -47,14 +47,25 @@ export class ChannelScroller {
     });
   }
 
+  /** On telephones the player takes its place above the list only when a channel was chosen there. */
+  private onResize(viewport: CdkVirtualScrollViewport): void {
+    const wasInSight = this.isInSight(this.list.findActive());
+    viewport.checkViewportSize();
+    if (wasInSight) this.followActive();
+  }
+
   /** Keys, the guide and a remote control also choose channels that are out of sight. */
   private followActive(): void {
-    const viewport = this.list.viewport();
-    if (!viewport) return;
     const index = this.list.findActive();
+    if (index >= 0 && !this.isInSight(index)) this.showRow(index);
+  }
+
+  private isInSight(index: number): boolean {
+    const viewport = this.list.viewport();
+    if (!viewport) return false;
     const firstInSight = viewport.measureScrollOffset() / this.list.itemSize();
     const lastInSight = firstInSight + viewport.getViewportSize() / this.list.itemSize() - 1;
-    if (index >= 0 && (index < firstInSight || index > lastInSight)) this.showRow(index);
+    return index >= firstInSight && index <= lastInSight;
   }
 
   /** With some of the rows before it. */
