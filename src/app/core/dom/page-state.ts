@@ -51,6 +51,6 @@ function closestOf(target: EventTarget | null, selector: string): Element | null
 }
 
 /** Such presses are shortcuts of the browser or the program. */
-export function hasModifier({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+export function hasModifier({ ctrlKey, metaKey, altKey }: KeyboardEvent | MouseEvent): boolean {
   return ctrlKey || metaKey || altKey;
 }

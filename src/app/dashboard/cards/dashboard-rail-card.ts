@@ -1,5 +1,6 @@
 import type { PlaybackPosition } from '~common/players/player-records';
 import type { ContentType } from '~common/portals/xtream-records';
+import type { ItemLink } from '~/library/links/source-links';
 import { isPositionWatched } from '~/library/positions/position-progress';
 
 /** A text that is translated where it is shown. */
@@ -28,7 +29,7 @@ export interface DashboardRailAction {
 }
 
 /** Where a card leads, and what identifies it within its rail. */
-export interface DashboardRailCard extends Partial<NowPlaying> {
+export interface DashboardRailCard extends Partial<NowPlaying>, ItemLink {
   id: string;
   title: string;
   subtitle?: string;
@@ -37,10 +38,7 @@ export interface DashboardRailCard extends Partial<NowPlaying> {
   icon: string;
   contentType?: ContentType;
 
-  link: readonly (string | number)[];
   queryParams?: Record<string, string>;
-  /** History state. */
-  state?: Record<string, unknown>;
 
   /** In percent. */
   watchProgress?: number | null;

@@ -11,10 +11,10 @@ import {
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
+import { ItemLinkDirective } from '~/library/links/item-link.directive';
 import { CoverComponent } from '~/widgets/cards/cover.component';
 import { ProgressCapsuleComponent } from '~/widgets/cards/progress-capsule.component';
 import { vividGradient } from '~/widgets/detail/title-gradient';
@@ -34,11 +34,11 @@ export type DashboardRailLayout = 'cover' | 'channel' | 'tile';
   imports: [
     ContentRailShellComponent,
     CoverComponent,
+    ItemLinkDirective,
     MatIcon,
     MatIconButton,
     MatMenuModule,
     ProgressCapsuleComponent,
-    RouterLink,
     TranslatePipe,
   ],
 })

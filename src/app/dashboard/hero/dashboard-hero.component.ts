@@ -11,9 +11,9 @@ import {
   viewChildren,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { stepToRight } from '~/core/dom/keyboard';
+import { ItemLinkDirective } from '~/library/links/item-link.directive';
 import type { DashboardRailCard } from '../cards/dashboard-rail-card';
 import { buildPreviewSlide, type DashboardHeroSlide } from './hero-slides';
 import { HeroBackdropComponent } from './hero-backdrop.component';
@@ -37,7 +37,7 @@ const SWIPE_PX = 40;
     '(focusin)': 'onFocusIn()',
     '(focusout)': 'onFocusOut($event)',
   },
-  imports: [HeroBackdropComponent, MatIcon, RouterLink, TranslatePipe],
+  imports: [HeroBackdropComponent, ItemLinkDirective, MatIcon, TranslatePipe],
 })
 export class DashboardHeroComponent {
   readonly slides = input.required<readonly DashboardHeroSlide[]>();

@@ -1,5 +1,6 @@
 import type { ContentType } from '~common/portals/xtream-records';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import type { ItemLink } from '~/library/links/source-links';
 import type { CardText, DashboardRailCard } from '../cards/dashboard-rail-card';
 
 export type HeroKind = 'continue' | 'live' | 'favorite' | 'added' | 'recent';
@@ -10,12 +11,10 @@ export interface DashboardHeroSlideSource {
   item: UnifiedCollectionItem;
 }
 
-export interface DashboardHeroAction {
+export interface DashboardHeroAction extends ItemLink {
   labelKey: string;
   icon: string;
-  link: readonly (string | number)[];
   queryParams?: Record<string, string>;
-  state?: Record<string, unknown>;
   remainingLabel?: CardText | null;
 }
 
@@ -91,7 +90,7 @@ export const SHOW_DETAILS = { labelKey: 'WORKSPACE.DASHBOARD.HERO_DETAILS', icon
 
 /** The card on which the remote control rests. */
 export function buildPreviewSlide(card: DashboardRailCard): DashboardHeroSlide {
-  const { id, title, subtitle, imageUrl, contentType = 'movie', link, queryParams, state } = card;
+  const { id, title, subtitle, imageUrl, contentType = 'movie', link, address, queryParams, state } = card;
   const action = contentType === 'live' ? WATCH_LIVE : SHOW_DETAILS;
   return {
     id: `focus-preview:${id}`,
@@ -101,6 +100,6 @@ export function buildPreviewSlide(card: DashboardRailCard): DashboardHeroSlide {
     ...(subtitle ? { reason: subtitle } : { reasonKey: SHOW_DETAILS.labelKey }),
     facts: [],
     posterUrl: imageUrl,
-    actions: [{ ...action, link, queryParams, state }],
+    actions: [{ ...action, link, address, queryParams, state }],
   };
 }

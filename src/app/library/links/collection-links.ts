@@ -47,8 +47,10 @@ export function buildGlobalCollectionLink(
   item: UnifiedCollectionItem,
   resume?: ResumeTarget,
 ): ItemLink {
+  const inItsSource = buildCollectionItemDetailLink(item);
   return {
     link: [mode === 'favorites' ? '/workspace/global-favorites' : '/workspace/global-recent'],
+    ...(inItsSource && !inItsSource.state && { address: inItsSource.link }),
     state: { openCollectionDetailItem: buildCollectionDetailState(item, resume) },
   };
 }

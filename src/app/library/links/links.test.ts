@@ -80,9 +80,10 @@ describe('a favourite or recent item', () => {
   const series = item({ contentType: 'series', xtreamId: 12, contentId: 1012, categoryId: 5 });
   const resume = { seriesXtreamId: 12, contentXtreamId: 7, seasonNumber: 1, episodeNumber: 2 };
 
-  it('opens a series at the episode where it was left', () => {
-    const { link, state } = buildCollectionItemLink('recent', series, resume);
+  it('opens a series at the episode where it was left, in another tab by its own address', () => {
+    const { link, address, state } = buildCollectionItemLink('recent', series, resume);
     expect(link).toEqual(['/workspace/global-recent']);
+    expect(address).toEqual(['/workspace/xtreams', 'a', 'series', '5', '12']);
     expect(readCollectionDetailState(state)).toMatchObject({
       item: { uid: 'xtream::a::12', xtreamId: 12, contentId: 1012, contentType: 'series', categoryId: '5' },
       resume,

@@ -15,6 +15,8 @@ import type { ArrivingChannel } from './history-state';
 /** An address and what is handed over with it. */
 export interface ItemLink {
   link: (string | number)[];
+  /** The item's own, where `link` leads to another page that opens it. */
+  address?: (string | number)[];
   /** History state. */
   state?: Record<string, unknown>;
 }
