@@ -60,7 +60,8 @@ test('leads back from a source that was removed in another window', async ({ pag
     await dialogOf(other).getByRole('button', { name: 'Yes' }).click();
     await expect(sourceOf(other, name)).toHaveCount(0);
     await sourceOf(page, name).getByRole('button').first().click();
-    await expect(page.getByText('This playlist no longer exists')).toBeVisible();
+    // The notice about the one before may still be leaving.
+    await expect(page.getByText('This playlist no longer exists').last()).toBeVisible();
     await expect(sourceOf(page, name)).toHaveCount(0);
     await expect(page).toHaveURL(/workspace\/sources$/);
   }
