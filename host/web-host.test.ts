@@ -274,10 +274,11 @@ describe('clients', () => {
     'closes the connection of a %s that never ends',
     async (start) => {
       const { hostname, port } = new URL(api);
-      const socket = connect(Number(port), hostname).on('error', () => {});
+      const socket = connect(Number(port), hostname).resume();
+      const ended = new Promise((resolve) => socket.on('error', resolve).on('close', resolve));
       socket.write(`${start} HTTP/1.1\r\nHost: 127.0.0.1\r\nTransfer-Encoding: chunked\r\n\r\n`);
       const more = setInterval(() => socket.write(`4000\r\n${'a'.repeat(0x4000)}\r\n`), 10);
-      await once(socket.resume(), 'close').finally(() => clearInterval(more));
+      await ended.finally(() => clearInterval(more));
     },
   );
 
