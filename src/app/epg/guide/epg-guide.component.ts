@@ -12,7 +12,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { EpgProgram } from '~common/guide-records';
 import { keyName } from '~/core/dom/keyboard';
-import { hasOpenSurface } from '~/core/dom/page-state';
+import { hasModifier, hasOpenSurface } from '~/core/dom/page-state';
 import { formatClockTime, programStartMs } from '~/core/epg/program-times';
 import { formatMoment } from '~/core/locale/formats';
 import { ProgrammeDialogService } from '~/widgets/programme-dialog/programme-dialog.service';
@@ -153,7 +153,7 @@ export class EpgGuideComponent {
   /** Keys work wherever they do not belong to something else, also before anything has the focus. */
   protected onKey(event: KeyboardEvent): void {
     const { key, target } = event;
-    if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return;
+    if (event.defaultPrevented || hasModifier(event)) return;
     if (isKeyOfControl(event) || hasOpenSurface()) return;
     if (key !== 'Escape' && !this.isOwnTarget(target)) return;
     const action = guideKeyAction(keyName(event), {

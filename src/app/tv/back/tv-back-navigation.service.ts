@@ -3,7 +3,7 @@ import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { sendEscape } from '~/core/dom/close-by-back';
-import { hasOpenSurface } from '~/core/dom/page-state';
+import { hasModifier, hasOpenSurface } from '~/core/dom/page-state';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { RemoteKeysService } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
@@ -48,7 +48,7 @@ export class TvBackNavigationService {
   }
 
   private onKey(event: KeyboardEvent): void {
-    if (event.defaultPrevented || event.repeat || event.metaKey || event.ctrlKey || event.altKey) return;
+    if (event.defaultPrevented || event.repeat || hasModifier(event)) return;
     if (this.keys.normalize(event) !== 'back') return;
     const hasActed = event.key === 'Escape' ? this.goBack(event.target) : this.sendEscape(event.target);
     if (hasActed) event.preventDefault();

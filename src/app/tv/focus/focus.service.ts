@@ -1,5 +1,5 @@
 import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
-import { isElementShown, isTextField, openSurfaces } from '~/core/dom/page-state';
+import { hasModifier, isElementShown, isTextField, openSurfaces } from '~/core/dom/page-state';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
@@ -219,7 +219,7 @@ export class FocusService {
 
   private onKey(event: KeyboardEvent, isLate: boolean): void {
     const { target } = event;
-    if (event.defaultPrevented || event.isComposing || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (event.defaultPrevented || hasModifier(event)) return;
     if (!(target instanceof HTMLElement)) return;
     const action = this.keys.normalize(event);
     if (!isLate && this.holds(target, action)) event.preventDefault();

@@ -1,3 +1,6 @@
+import { stepToRight } from '~/core/dom/keyboard';
+import { hasModifier } from '~/core/dom/page-state';
+
 /**
  * The control to which an arrow key leads from the one that has the focus, among controls that stand side by side in
  * rows of equal length. At the edges, and for other keys, there is none.
@@ -7,19 +10,11 @@ export function neighbourControl(
   controls: readonly HTMLElement[],
 ): HTMLElement | undefined {
   const current = controls.findIndex((control) => control === event.target);
-  if (
-    current < 0 ||
-    event.defaultPrevented ||
-    event.ctrlKey ||
-    event.metaKey ||
-    event.altKey ||
-    event.shiftKey
-  )
-    return undefined;
+  if (current < 0 || event.defaultPrevented || event.shiftKey || hasModifier(event)) return undefined;
   const top = (control: HTMLElement): number => control.getBoundingClientRect().top;
   const secondRow = controls.findIndex((control) => top(control) > top(controls[0]) + 1);
   const columns = secondRow < 0 ? controls.length : secondRow;
-  const right = getComputedStyle(controls[0]).direction === 'rtl' ? -1 : 1;
+  const right = stepToRight(controls[0]);
   const steps: Partial<Record<string, number>> = {
     ArrowRight: right,
     ArrowLeft: -right,

@@ -1,4 +1,6 @@
 import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
+import { stepToRight } from '~/core/dom/keyboard';
+import { hasModifier } from '~/core/dom/page-state';
 import { moveFocusTo } from './focus.service';
 
 /**
@@ -33,10 +35,10 @@ export class RailFocusDirective {
   }
 
   private onKey(event: KeyboardEvent): void {
-    if (event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (event.defaultPrevented || hasModifier(event)) return;
     const cards = Array.from(this.rail.children);
     const place = cards.findIndex((card) => card.contains(event.target as Node | null));
-    const forth = getComputedStyle(this.rail).direction === 'rtl' ? -1 : 1;
+    const forth = stepToRight(this.rail);
     const next = {
       ArrowRight: place + forth,
       ArrowLeft: place - forth,

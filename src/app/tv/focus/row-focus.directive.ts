@@ -2,7 +2,8 @@ import type { ListRange } from '@angular/cdk/collections';
 import { CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { afterNextRender, Directive, ElementRef, inject, Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { isElementShown, isTextField } from '~/core/dom/page-state';
+import { stepToRight } from '~/core/dom/keyboard';
+import { hasModifier, isElementShown, isTextField } from '~/core/dom/page-state';
 import { TvRuntimeService } from '../tv-runtime.service';
 import { moveFocusTo } from './focus.service';
 
@@ -73,7 +74,7 @@ export class RowFocusDirective {
 
   protected onKey(event: KeyboardEvent): void {
     const { key, target } = event;
-    if (this.isOnTv || event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (this.isOnTv || event.defaultPrevented || hasModifier(event)) return;
     if (isTextField(target)) return;
     // The browser goes on from here, past the list.
     if (key === 'Tab' && event.shiftKey) this.takeFocus();
@@ -104,7 +105,7 @@ export class RowFocusDirective {
 
   private moveSideways(key: string): boolean {
     if (key !== 'ArrowLeft' && key !== 'ArrowRight') return false;
-    const isForth = (key === 'ArrowRight') === (getComputedStyle(this.list).direction !== 'rtl');
+    const isForth = (key === 'ArrowRight') === stepToRight(this.list) > 0;
     const controls = this.controlsOf(this.row - this.firstDrawn());
     return moveFocusTo(controls[this.column + (isForth ? 1 : -1)]);
   }

@@ -1,4 +1,4 @@
-import { hasOpenSurface, isElementShown, isTextField } from '~/core/dom/page-state';
+import { hasModifier, hasOpenSurface, isElementShown, isTextField } from '~/core/dom/page-state';
 
 const SURFACE = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
 
@@ -7,8 +7,7 @@ const SURFACE = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="li
  * focus is, else only inside the page.
  */
 export function acceptsEscape(event: KeyboardEvent, host: HTMLElement, isFromAnywhere: boolean): boolean {
-  if (event.defaultPrevented || event.repeat) return false;
-  if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return false;
+  if (event.defaultPrevented || event.repeat || event.shiftKey || hasModifier(event)) return false;
   const { target } = event;
   if (!(target instanceof Node) || !(isFromAnywhere || host.contains(target))) return false;
   // The browser leaves fullscreen by itself.

@@ -16,7 +16,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { isFocusFree } from '~/core/dom/page-state';
+import { hasModifier, isFocusFree } from '~/core/dom/page-state';
 import { injectTranslator } from '~/core/locale/translator';
 import { OpenTitleService } from '~/navigation/open-title.service';
 import { moveFocusTo } from '~/tv/focus/focus.service';
@@ -131,8 +131,7 @@ export class PortalDetailShellComponent {
 
   protected onScrollKey(event: KeyboardEvent): void {
     // While it plays, they are the player's.
-    if (event.target !== this.host || this.isWatch() || event.ctrlKey || event.metaKey || event.altKey)
-      return;
+    if (event.target !== this.host || this.isWatch() || hasModifier(event)) return;
     if (SCROLL_KEYS.includes(event.key)) event.stopPropagation();
   }
 

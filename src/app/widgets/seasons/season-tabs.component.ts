@@ -4,6 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { TranslatePipe } from '@ngx-translate/core';
 import { stepToRight } from '~/core/dom/keyboard';
+import { hasModifier } from '~/core/dom/page-state';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { PictureDirective } from '../picture.directive';
 import { ExpandableTextComponent } from './expandable-text.component';
@@ -77,7 +78,7 @@ export class SeasonTabsComponent {
       Home: 0,
       End: -1,
     };
-    if (event.ctrlKey || event.metaKey || event.altKey || !Object.hasOwn(targets, event.key)) return;
+    if (hasModifier(event) || !Object.hasOwn(targets, event.key)) return;
     event.preventDefault();
     tabs.at(targets[event.key] % tabs.length)?.focus();
   }

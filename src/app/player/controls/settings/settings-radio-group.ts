@@ -10,6 +10,7 @@ import {
   type Signal,
 } from '@angular/core';
 import { stepToRight } from '~/core/dom/keyboard';
+import { hasModifier } from '~/core/dom/page-state';
 
 /** A list of options with one tab stop. The arrow keys move through it and choose at the same time. */
 @Directive({
@@ -35,7 +36,7 @@ export class SettingsRadioGroupDirective {
   }
 
   protected onKey(event: KeyboardEvent): void {
-    if (event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    if (event.shiftKey || hasModifier(event)) return;
     const options = this.options().filter((option) => !option.isDisabled);
     const current = options.findIndex((option) => option === this.focused());
     const right = stepToRight(this.host);

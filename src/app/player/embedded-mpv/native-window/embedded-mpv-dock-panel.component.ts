@@ -10,6 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { stepToRight } from '~/core/dom/keyboard';
 import { PlayerButtonDirective } from '../../controls/player-button.directive';
 import type { EmbeddedMpvDockPanel } from './embedded-mpv-dock-panels';
 
@@ -74,10 +75,6 @@ export class EmbeddedMpvDockPanelComponent {
     });
   }
 
-  private get isRightToLeft(): boolean {
-    return getComputedStyle(this.host).direction === 'rtl';
-  }
-
   private chips(): HTMLElement[] {
     return [...this.ribbon().nativeElement.querySelectorAll('button')];
   }
@@ -94,7 +91,7 @@ export class EmbeddedMpvDockPanelComponent {
     const { deltaX, deltaY } = event;
     if (Math.abs(deltaY) <= Math.abs(deltaX)) return;
     event.preventDefault();
-    this.ribbon().nativeElement.scrollLeft += this.isRightToLeft ? -deltaY : deltaY;
+    this.ribbon().nativeElement.scrollLeft += deltaY * stepToRight(this.host);
   }
 
   /** They are not for the player. */
@@ -107,7 +104,7 @@ export class EmbeddedMpvDockPanelComponent {
     const chips = this.chips();
     const last = chips.length - 1;
     const at = chips.indexOf(document.activeElement as HTMLElement);
-    const forward = this.isRightToLeft ? 'ArrowLeft' : 'ArrowRight';
+    const forward = stepToRight(this.host) > 0 ? 'ArrowRight' : 'ArrowLeft';
     const targets: Record<string, number> = {
       Home: 0,
       End: last,
