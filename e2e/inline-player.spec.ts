@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { accessibilityFaults } from './support/accessibility.ts';
+import { waitForNotice } from './support/notices.ts';
 import { expect, test } from './support/test.ts';
 
 const ROOMY = { width: 1700, height: 1080 };
@@ -51,8 +52,9 @@ test('copies the address, and closes', async ({ page, demo }) => {
   await open(page, `${demo}/movie/demo/demo/1.mp4`, { frame: 'film', copies: '3' });
   await player(page).getByRole('button', { name: 'Copy Stream URL' }).hover();
   await expect(page.locator('.mat-mdc-tooltip')).toContainText('/movie/[Redacted]/[Redacted]/1.mp4');
-  await player(page).getByRole('button', { name: 'Copy Stream URL' }).click();
-  await expect(output(page)).toContainText('copied');
+  await waitForNotice(page, 'Stream URL copied', () =>
+    player(page).getByRole('button', { name: 'Copy Stream URL' }).click(),
+  );
   await player(page).getByRole('button', { name: 'Show alternative sources' }).click();
   await page.getByRole('button', { name: 'Play from this source' }).nth(1).click();
   await expect(output(page)).toContainText('play copy-1:xtream:1');

@@ -19,7 +19,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { injectTranslator } from '~/core/locale/translator';
-import { SettingsStore } from '~/core/settings/settings.store';
 import { ChannelProgrammes } from '~/epg/live-panel/channel-programmes';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
@@ -78,7 +77,6 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   readonly live = inject(CollectionChannel);
   protected readonly channels = inject(CollectionChannelSwitch);
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
-  private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
   private readonly router = inject(Router);
   private readonly translate = injectTranslator();
 
@@ -111,10 +109,7 @@ export class UnifiedLiveTabComponent implements FullscreenChannelPanelHost {
   protected readonly sourceName = computed(() => sanitizePlaylistTitle(this.live.channel()?.playlistName));
 
   private readonly list = viewChild.required<GlobalFavoritesListComponent>('list');
-  private readonly fullscreenList = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
-  readonly panelTemplate = computed(() =>
-    this.showsFullscreenPanel() ? (this.fullscreenList() ?? null) : null,
-  );
+  readonly panelTemplate = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
   readonly panelTitle = computed(() =>
     this.translate(
       this.mode() === 'favorites' ? 'HOME.PLAYLISTS.GLOBAL_FAVORITES' : 'PORTALS.SIDEBAR.RECENT',

@@ -29,7 +29,6 @@ import { PLAYING_EPISODE, SAMPLE_POSITIONS, sampleSeries } from '../widgets/samp
       [episodePlaybackPositions]="positions"
       [copies]="filmCopies"
       (closed)="isClosed.set(true)"
-      (streamUrlCopied)="happened.emit('copied')"
       (nextEpisodeRequested)="happened.emit('next')"
       (upNextEpisodeSelected)="episodeId.set($event.id); happened.emit('play ' + $event.label)"
     />

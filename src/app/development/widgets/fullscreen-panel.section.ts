@@ -55,8 +55,8 @@ export class FullscreenPanelSection {
   protected readonly kind = signal<'channels' | 'episodes'>('channels');
   readonly panelTitle = computed(() => (this.kind() === 'channels' ? 'Documentary' : 'Rivers'));
   readonly panelSearchEnabled = computed(() => this.kind() === 'channels');
-  readonly panelTemplate = computed(
-    () => (this.kind() === 'channels' ? this.channelList() : this.episodeList()) ?? null,
+  readonly panelTemplate = computed(() =>
+    this.kind() === 'channels' ? this.channelList() : this.episodeList(),
   );
   get panelKind(): 'channels' | 'episodes' {
     return this.kind();

@@ -98,7 +98,6 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
   protected readonly channels = inject(M3uChannelSwitch);
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
   protected readonly epgOffset = inject(SettingsStore).resolvedEpgOffsetMinutes;
-  private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
   private readonly player = inject(PORTAL_PLAYER);
 
   /** From the address. */
@@ -120,10 +119,7 @@ export class VideoPlayerComponent implements FullscreenChannelPanelHost {
   protected readonly guide = new M3uFullGuide({ view: this.activeView, group: this.selectedGroup });
   protected readonly keys = new M3uLiveKeys({ guide: this.guide, toggleSidebar: () => this.toggleSidebar() });
 
-  private readonly fullscreenList = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
-  readonly panelTemplate = computed(() =>
-    this.showsFullscreenPanel() ? (this.fullscreenList() ?? null) : null,
-  );
+  readonly panelTemplate = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
   readonly panelTitle = computed(() => sanitizePlaylistTitle(this.live.playlist()?.title));
 
   constructor() {

@@ -12,9 +12,7 @@ import {
 
 /** Read anew whenever something changes. */
 export interface EpisodePanelSources {
-  /** Absent until the view is there. */
-  template: Signal<TemplateRef<FullscreenPanelContext> | undefined>;
-  panelEnabled: () => boolean;
+  template: FullscreenChannelPanelHost['panelTemplate'];
   playback: () => ResolvedPlayback;
   seriesEpisodes: () => EpisodePanelContent['episodesBySeason'];
   playbackPositions: () => EpisodePanelContent['playbackPositions'];
@@ -50,7 +48,7 @@ export function createEpisodePanelHost(sources: EpisodePanelSources): EpisodePan
     seasons,
     panelTemplate: computed(() => {
       const hasEpisodes = playingEpisodeId() !== null && seasons().length > 0;
-      return sources.panelEnabled() && hasEpisodes ? (sources.template() ?? null) : null;
+      return hasEpisodes ? sources.template() : undefined;
     }),
     panelTitle: computed(() => sources.seriesTitle().trim() || sources.fallbackTitle()),
     panelSearchEnabled: signal(false).asReadonly(),

@@ -109,10 +109,8 @@ it('lends episodes to the drawer only while one of them plays', () => {
   const contentInfo = { playlistId: 'p', contentXtreamId: 101, contentType: 'episode' } as const;
   const episodePlayback: ResolvedPlayback = { streamUrl: 'http://tv.example/1', title: 'One', contentInfo };
   const playback = signal(episodePlayback);
-  const isEnabled = signal(true);
   const host = createEpisodePanelHost({
     template: signal({} as TemplateRef<FullscreenPanelContext>),
-    panelEnabled: isEnabled,
     playback,
     seriesEpisodes: () => ({ '1': season(1, 2) }),
     playbackPositions: () => null,
@@ -120,12 +118,9 @@ it('lends episodes to the drawer only while one of them plays', () => {
     seriesTitle: () => ' ',
     fallbackTitle: () => 'One',
   });
-  expect([host.panelTemplate() !== null, host.panelTitle?.()]).toEqual([true, 'One']);
+  expect([host.panelTemplate() !== undefined, host.panelTitle?.()]).toEqual([true, 'One']);
   playback.set({ ...episodePlayback, isLive: true });
-  expect(host.panelTemplate()).toBeNull();
+  expect(host.panelTemplate()).toBeUndefined();
   playback.set({ ...episodePlayback, contentInfo: { ...contentInfo, contentType: 'vod' } });
-  expect(host.panelTemplate()).toBeNull();
-  playback.set(episodePlayback);
-  isEnabled.set(false);
-  expect(host.panelTemplate()).toBeNull();
+  expect(host.panelTemplate()).toBeUndefined();
 });

@@ -90,7 +90,6 @@ export class PortalInlinePlayerComponent {
   readonly copies = input<FilmCopies | null>(null);
 
   readonly closed = output();
-  readonly streamUrlCopied = output();
   readonly timeUpdate = output<PlayerTimeUpdate>();
   readonly playbackFailed = output<PlaybackIssueCode>();
   readonly playbackEnded = output();
@@ -157,7 +156,6 @@ export class PortalInlinePlayerComponent {
   /** Lends the episodes to the fullscreen player. */
   readonly episodePanel = createEpisodePanelHost({
     template: this.episodeList,
-    panelEnabled: () => this.settings.fullscreenChannelPanel(),
     playback: () => this.playback() ?? NOTHING,
     seriesEpisodes: this.seriesEpisodes,
     playbackPositions: this.episodePlaybackPositions,
@@ -185,7 +183,7 @@ export class PortalInlinePlayerComponent {
   protected async copyUrl(): Promise<void> {
     const { streamUrl = '', place } = this.playback() ?? {};
     const outcome = await this.addresses.copy(streamUrl, place?.playlistId);
-    if (outcome === 'copied') this.streamUrlCopied.emit();
+    if (outcome === 'copied') this.notices.show('PORTALS.STREAM_URL_COPIED');
     else if (outcome === 'failed') this.notices.show('PLAYBACK_DIAGNOSTICS.COPY_FAILED', { error: true });
   }
 }

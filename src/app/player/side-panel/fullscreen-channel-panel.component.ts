@@ -59,13 +59,13 @@ export class FullscreenChannelPanelComponent {
   };
 
   protected readonly kind = this.lender?.panelKind ?? 'channels';
-  protected readonly template = computed(() => this.lender?.panelTemplate() ?? null);
+  protected readonly template = computed(() => this.lender?.panelTemplate());
   protected readonly title = computed(() => this.lender?.panelTitle?.().trim() ?? '');
   protected readonly searchEnabled = computed(() => this.lender?.panelSearchEnabled?.() ?? true);
   protected readonly listLabel = computed(() => this.text(`${this.listName}_LIST`));
   protected readonly hideLabel = computed(() => this.text(`HIDE_${this.listName}_LIST`));
   protected readonly active = computed(
-    () => this.enabled() && this.fullscreen.isFullscreen() && this.template() !== null,
+    () => this.enabled() && this.fullscreen.isFullscreen() && this.template() !== undefined,
   );
 
   private readonly listName = this.kind === 'channels' ? 'CHANNEL' : 'EPISODE';

@@ -11,8 +11,8 @@ export interface FullscreenPanelContext {
 
 /** A page that lends its list to the drawer of a fullscreen player. */
 export interface FullscreenChannelPanelHost {
-  /** Null while there is nothing to show; then there is no drawer. */
-  readonly panelTemplate: Signal<TemplateRef<FullscreenPanelContext> | null>;
+  /** Absent while there is nothing to show; then there is no drawer. */
+  readonly panelTemplate: Signal<TemplateRef<FullscreenPanelContext> | undefined>;
   readonly panelTitle?: Signal<string>;
   /** Absent: the drawer has a search field in place of the title. */
   readonly panelSearchEnabled?: Signal<boolean>;

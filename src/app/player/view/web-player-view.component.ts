@@ -191,10 +191,11 @@ export class WebPlayerViewComponent {
   );
 
   /** Nothing can be shown over a window of the host. */
-  protected readonly hasPictureInPage = computed(
+  protected readonly showsFullscreenPanel = computed(
     () =>
-      this.inline.run()?.player !== 'embedded-mpv' ||
-      (this.embeddedMpv.support()?.engine ?? 'frame-copy') === 'frame-copy',
+      this.settings.fullscreenChannelPanel() &&
+      (this.inline.run()?.player !== 'embedded-mpv' ||
+        (this.embeddedMpv.support()?.engine ?? 'frame-copy') === 'frame-copy'),
   );
 
   private readonly hasSharedControls = inject(WEB_PLAYER_SHARED_CONTROLS);

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
 import { VodSourcesChipComponent } from '~/player/movie-copies/picker/vod-sources-chip.component';
@@ -29,7 +28,6 @@ import type { ShownFilm } from './shown-film';
   ],
 })
 export class FilmViewComponent {
-  protected readonly notices = inject(NoticesService);
   private readonly translate = injectTranslator();
 
   readonly film = input.required<ShownFilm>();

@@ -17,7 +17,6 @@ import { RuntimeService } from '~/core/bridge/runtime.service';
 import { commandKey, followPageKeys } from '~/core/dom/keyboard';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { injectTranslator } from '~/core/locale/translator';
-import { SettingsStore } from '~/core/settings/settings.store';
 import { LiveGuidePanelComponent } from '~/epg/live-panel/live-guide-panel.component';
 import { createLivePanelsController } from '~/navigation/live-panels/live-panels-controller';
 import { LiveStageComponent } from '~/player/live/live-stage.component';
@@ -69,7 +68,6 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
   protected readonly switcher = this.source.switcher;
   protected readonly supportsEpg = inject(RuntimeService).supportsEpg;
   private readonly translate = injectTranslator();
-  private readonly showsFullscreenPanel = inject(SettingsStore).fullscreenChannelPanel;
 
   protected readonly listTitle = computed(
     () => this.source.categoryName() || this.translate('HOME.PLAYLISTS.CHANNELS'),
@@ -105,11 +103,8 @@ export class LiveStreamLayoutComponent implements FullscreenChannelPanelHost {
   });
   protected readonly isCollapsed = this.panels.isSidebarCollapsed;
 
-  private readonly fullscreenList = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
-  readonly panelTemplate = computed(() =>
-    this.showsFullscreenPanel() ? (this.fullscreenList() ?? null) : null,
-  );
-  readonly panelTitle = computed(() => this.listTitle());
+  readonly panelTemplate = viewChild<TemplateRef<FullscreenPanelContext>>('fullscreenList');
+  readonly panelTitle = this.listTitle;
 
   constructor() {
     followPageKeys((event) => {

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { NoticesService } from '~/core/dialogs/notices.service';
 import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
 import { DetailActionsDirective } from '~/widgets/detail/detail-slots';
 import { ViewInPortalActionComponent } from '~/widgets/detail/view-in-portal-action.component';
@@ -27,7 +26,6 @@ import type { ShownSeries } from './shown-series';
   ],
 })
 export class SeriesViewComponent {
-  private readonly notices = inject(NoticesService);
   private readonly translations = inject(TranslateService);
 
   /** Another one begins at the top and takes the focus. */
@@ -63,9 +61,5 @@ export class SeriesViewComponent {
     const { selectedSeason, loading } = this.series();
     selectedSeason.set(key);
     void loading?.load(key);
-  }
-
-  protected tellThatAddressWasCopied(): void {
-    this.notices.show('PORTALS.STREAM_URL_COPIED');
   }
 }
