@@ -1,13 +1,6 @@
-import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
 import { addList, chosenChannel, linkToAllChannels, playAll, waitForPicture } from '../support/live-page.ts';
 import { expectNoWayToTestStreams, lockTestStreams, visitAsNewUser } from '../support/live-visit.ts';
-
-/** The guide of the demo provider comes from a private address. */
-async function allowGuide(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Allow source' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Allow source' }).click();
-}
 
 test('a new user adds a list, watches, and finds everything again', async ({ desktop, demo }) => {
   const { page } = desktop;
@@ -15,7 +8,6 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
   await page.evaluate(() => document.exitFullscreen());
 
   // The programmes come while the channel plays.
-  await allowGuide(page);
   await expect(page.locator('app-live-guide-panel .is-now')).toBeVisible({
     timeout: 60_000,
   });
@@ -50,7 +42,6 @@ test('a new user adds a list, watches, and finds everything again', async ({ des
 test('no way leads to a locked group without the PIN', async ({ desktop, demo }) => {
   const { page } = desktop;
   await addList(page, `${demo}/playlist.m3u`);
-  await allowGuide(page);
   await lockTestStreams(page);
   await linkToAllChannels(page).click();
   await expectNoWayToTestStreams(page);

@@ -7,6 +7,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../support/desktop.ts';
 import { addList, choose as watch, openListAnew, rowOf } from '../support/live-page.ts';
 import { choose, openSettings, saveSettings, setting, unsavedBar } from '../support/settings.ts';
+import { add } from '../support/source-forms.ts';
 import { hasMpv } from '../../scripts/test-programs.ts';
 
 /** A guide with a programme an hour before the one that runs now. */
@@ -22,7 +23,8 @@ test('a guide of the settings is shown as a list, and later than it says', async
   const { page } = desktop;
   const path = test.info().outputPath('guide.xml');
   await writeFile(path, guide());
-  await addList(page, `${demo}/playlist.m3u`);
+  const list = `#EXTINF:-1 tvg-id="test2.demo.uk",HLS, one quality\n${demo}/stream/2.m3u8`;
+  await add(page, 'M3U text', { 'Paste the playlist text': list });
   const now = page.locator('app-epg-list-view [data-when=now]');
   await choose(page, { EPG: { 'epg-view-mode': 'List', 'epg-offset': '60' } });
   const sources = setting(page, 'epg-sources');

@@ -58,4 +58,6 @@ export interface HostGuideOperations {
   storeGuideSources: (urls: string[]) => Promise<string[]>;
   /** When the programmes of these guides were read, in epoch milliseconds. Others are absent. */
   guideImportTimes: (urls: string[]) => Promise<Partial<Record<string, number>>>;
+  /** The addresses of the lists that use this guide. */
+  listsWithGuide: (guide: string) => Promise<string[]>;
 }

@@ -18,6 +18,8 @@ export interface GuideWorkerData {
 
 export interface GuideFetchCall {
   address: string;
+  /** The addresses of the lists that use it. */
+  lists: string[];
   trust: EpgTrustOptions;
   path: string;
 }
@@ -63,9 +65,9 @@ async function withSignal<Result>(
 }
 
 serveThread({
-  fetch: ({ address, trust, path }: GuideFetchCall, cancel) =>
+  fetch: (call: GuideFetchCall, cancel) =>
     withSignal(cancel, async (signal) => {
-      const failure = await fetchGuide(address, trust, path, signal, throwIfFull);
+      const failure = await fetchGuide(call, signal, throwIfFull);
       return failure && toPlainError(failure);
     }),
 

@@ -5,15 +5,15 @@ import { dirname } from 'node:path';
 import { Readable, pipeline } from 'node:stream';
 import { fileURLToPath } from 'node:url';
 import { constants, createGunzip } from 'node:zlib';
-import type { EpgTrustOptions } from '../../common/bridge/bridge-records.ts';
 import { SECURITY_ERROR_CODES, epgSourceReferenceKind } from '../../common/epg/epg-source-reference.ts';
 import { VLC_USER_AGENT } from '../../common/portals/stalker-box.ts';
 import { decoderOfOldText } from '../../common/text/decode-text.ts';
 import { hostText } from '../../common/text/host-texts.ts';
-import { AddressRules } from '../net/address-rules.ts';
+import { AddressRules, portOf } from '../net/address-rules.ts';
 import { guardedRequest } from '../net/guarded-request.ts';
 import type { GuardedAnswer, RequestLimits } from '../net/guarded-request.ts';
 import { RequestFailure } from '../net/request-failure.ts';
+import type { GuideFetchCall } from './guide-import-worker.ts';
 
 type Bytes = AsyncIterable<Uint8Array>;
 
@@ -22,7 +22,6 @@ const MOST_BYTES = 2 ** 32;
 /** Some servers put their guide together before they answer. */
 const LIMITS: RequestLimits = { bytes: MOST_BYTES, connect: 10_000, silence: 60_000, whole: 3_600_000 };
 
-const publicAddresses = new AddressRules({ privateAddresses: false, allowedHosts: [] });
 const confirmedAddress = new AddressRules({ privateAddresses: true, allowedHosts: [], confirmed: true });
 
 /** The text of a guide in a file, unpacked, in pieces. Whoever stops before the end aborts the signal. */
@@ -37,15 +36,21 @@ export function guidePath(source: string): string {
   return URL.parse(source)?.protocol === 'file:' ? fileURLToPath(source) : source;
 }
 
+/** Whoever has a list from his own network wants its guide too. A list from elsewhere must not lead in there. */
+function rulesFor(lists: string[]): AddressRules {
+  const addresses = lists.map((list) => URL.parse(list)).filter((url) => url !== null);
+  const allowedHosts = addresses.map((url) => `${url.hostname}:${portOf(url)}`);
+  return new AddressRules({ privateAddresses: false, allowedHosts });
+}
+
 /** Brings a guide from the web into a file. Answers why it broke off, if it did: what has come may do. */
 export async function fetchGuide(
-  address: string,
-  trust: EpgTrustOptions,
-  path: string,
+  call: GuideFetchCall,
   signal: AbortSignal,
   throwIfFull: () => void,
 ): Promise<RequestFailure | undefined> {
-  const { body } = await requestGuide(address, trust, signal);
+  const { path } = call;
+  const { body } = await requestGuide(call, signal);
   mkdirSync(dirname(path), { recursive: true });
   const file = await open(path, 'w');
   try {
@@ -63,8 +68,7 @@ export async function fetchGuide(
 }
 
 async function requestGuide(
-  address: string,
-  trust: EpgTrustOptions,
+  { address, lists, trust }: GuideFetchCall,
   signal: AbortSignal,
 ): Promise<GuardedAnswer> {
   const url = URL.parse(address);
@@ -72,7 +76,7 @@ async function requestGuide(
   let answer: GuardedAnswer;
   try {
     answer = await guardedRequest(url, {
-      rules: trust.trustedPrivateNetworkEpgUrls.includes(address) ? confirmedAddress : publicAddresses,
+      rules: trust.trustedPrivateNetworkEpgUrls.includes(address) ? confirmedAddress : rulesFor(lists),
       trustedTlsHosts: trust.trustedInsecureTlsHosts,
       limits: LIMITS,
       headers: { 'User-Agent': VLC_USER_AGENT },

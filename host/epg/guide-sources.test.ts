@@ -10,6 +10,8 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { EpgImportProgress } from '../../common/guide-records.ts';
+import { createM3uPlaylistRecord } from '../../common/playlists/m3u-playlist-record.ts';
+import { parseM3u } from '../../common/playlists/parse-m3u.ts';
 import { DatabaseThreads } from '../database/database-threads.ts';
 import { openGuide } from '../database/open-database.ts';
 import { newFolder } from '../database/test-library.ts';
@@ -116,6 +118,31 @@ describe('a guide that can not be imported', () => {
     const trust = { ...trusting(plain, secure, redirect), trustedInsecureTlsHosts: ['127.0.0.1'] };
     await fetchEpg([plain, secure, redirect], trust);
     expect(events.slice(-6).filter(({ status }) => status === 'complete')).toHaveLength(3);
+  });
+
+  it('comes from a private network when its list lies on the same server', async () => {
+    const answer: RequestListener = (_, response) => response.end(guide);
+    const [server, other] = [await serve(answer), await serve(answer)];
+    const { database, events, fetchEpg } = await startHost();
+    const store = (list: string, name: string) => {
+      const content = parseM3u(`#EXTM3U url-tvg="http://${name}"\n#EXTINF:-1,One\nhttp://tv.example/1`);
+      const record = createM3uPlaylistRecord('List', content, `http://${list}`, 'URL');
+      return database.ask('storeM3uPlaylist', new TextEncoder().encode(JSON.stringify(record)));
+    };
+    await store(`${server}/list.m3u`, `${server}/own.xml`);
+    await store(`${server}/list.m3u`, `${other}/beside.xml`);
+    await store('tv.example/list.m3u', `${server}/from-outside.xml`);
+    const guides = [`${server}/own.xml`, `${other}/beside.xml`, `${server}/from-outside.xml`];
+    await fetchEpg(
+      guides.map((each) => `http://${each}`),
+      trustNobody,
+    );
+    const outcomes = new Map(events.map(({ url, status }) => [url.split('/').at(-1), status]));
+    expect(Object.fromEntries(outcomes)).toEqual({
+      'own.xml': 'complete',
+      'beside.xml': 'error',
+      'from-outside.xml': 'error',
+    });
   });
 });
 

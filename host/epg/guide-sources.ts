@@ -204,7 +204,8 @@ export class GuideSources {
     try {
       const call: GuideImportCall = { source: url, path: fetched };
       if (isRemoteEpgSource(url)) {
-        const fetching: GuideFetchCall = { address: url, trust, path: fetched };
+        const lists = await this.#database.ask('listsWithGuide', url);
+        const fetching: GuideFetchCall = { address: url, lists, trust, path: fetched };
         call.brokenOffBy = readAnswer<PlainError | null>(await this.#thread.call('fetch', fetching, signal));
       } else {
         call.path = guidePath(url);

@@ -10,6 +10,13 @@ export const guideSourceOperations = {
         SELECT url, imported_at AS importedAt FROM epg_guides WHERE url IN (SELECT value FROM json_each(${urls}))`;
       return Object.fromEntries(guides.map(({ url, importedAt }) => [url, importedAt]));
     },
+
+    listsWithGuide(database, guide) {
+      const lists = database.all<{ url: string | null }>`
+        SELECT record ->> 'url' AS url FROM playlists
+        WHERE header IS NOT NULL AND ${guide} IN (SELECT trim(value) FROM json_each(record, '$.epgUrls'))`;
+      return lists.flatMap(({ url }) => url ?? []);
+    },
   },
 
   write: {

@@ -60,16 +60,20 @@ it('tells of each guide that is read, and of each change of sources', async () =
 
 it.each([
   [
-    'refuses',
+    'leaves it to an import that fails to tell so',
     () => fetchEpg.mockResolvedValue({ success: false, message: 'No space left' }),
-    'No space left',
+    [],
   ],
-  ['fails', () => fetchEpg.mockRejectedValue(new Error('closed')), 'EPG.ERROR'],
-])('tells when the host %s', async (_, fail, notice) => {
+  [
+    'tells when the host fails',
+    () => fetchEpg.mockRejectedValue(new Error('closed')),
+    [['EPG.ERROR', expect.anything()]],
+  ],
+])('%s', async (_, fail, notices) => {
   fail();
   await epg.fetchEpg([' global ', 'global']);
   expect(fetchEpg.mock.calls).toEqual([[['global'], 'trust']]);
-  expect(show).toHaveBeenCalledExactlyOnceWith(notice, expect.anything());
+  expect(show.mock.calls).toEqual(notices);
 });
 
 it('neither reads nor misses sources that were removed meanwhile', async () => {

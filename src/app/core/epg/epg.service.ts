@@ -1,6 +1,6 @@
 import { inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { EpgChannelMetadata, EpgOperationResult, EpgProgram } from '~common/guide-records';
+import type { EpgChannelMetadata, EpgProgram } from '~common/guide-records';
 import { uniqueTrimmed } from '~common/playlists/epg-urls';
 import { askDesktopHost, desktopBridge } from '~/core/bridge/bridge-access';
 import { followHost } from '~/core/bridge/follow-host';
@@ -31,7 +31,7 @@ export class EpgService {
     });
   }
 
-  /** Has the host read the sources that are not fresh, and tells the user when none can be read. */
+  /** Has the host read the sources that are not fresh. Each import reports itself, also how it fails. */
   async fetchEpg(urls: readonly string[]): Promise<void> {
     if (!desktopBridge()) return;
     const chosenUnder = this.sources.revision();
@@ -39,17 +39,12 @@ export class EpgService {
     await this.sources.waitForReconciliation();
     const current = this.sources.retainCurrentSources(normalizeUrlList(urls), chosenUnder);
     if (current.length === 0) return;
-    const revision = this.sources.revision();
-    let result: EpgOperationResult = { success: false };
     try {
-      result = await askDesktopHost('fetchEpg', current, this.settings.getTrustOptions());
+      await askDesktopHost('fetchEpg', current, this.settings.getTrustOptions());
     } catch (error) {
       this.logger.error('EPG fetch error:', error);
+      this.notices.show('EPG.ERROR', { action: 'CLOSE', duration: 3000, error: true, atStart: true });
     }
-    // Imports also end with their sources.
-    if (result.success || this.sources.revision() !== revision) return;
-    const look = { action: 'CLOSE', duration: 3000, error: true, atStart: true };
-    this.notices.show(result.message || 'EPG.ERROR', look);
   }
 
   /** What is on now, by channel; null where nothing is. Without source addresses all guides count. */
