@@ -198,3 +198,23 @@ test('offers the menu of the browser for texts only, and none of its windows', a
   });
   expect(offered).toEqual({ page: false, field: true, window: false, copy: true });
 });
+
+test('leads on by links whose addresses nobody gets to see', async ({ desktop }) => {
+  const { page } = desktop;
+  const link = page.getByRole('navigation').getByRole('link', { name: 'Sources' });
+  const address = await link.getAttribute('href');
+  // Chromium shows any other one in the window's corner.
+  const isShown = () => link.evaluate((one: HTMLAnchorElement) => URL.canParse(one.href));
+  const opened: unknown[] = [];
+  page.context().on('page', (other) => opened.push(other));
+  await link.hover();
+  expect(await isShown()).toBe(false);
+  await link.click({ button: 'middle' });
+  await link.click({ modifiers: ['Control'] });
+  await link.click();
+  await expect(page).toHaveTitle(/^Sources/);
+  expect(await isShown()).toBe(false);
+  await page.getByRole('main').hover();
+  await expect(link).toHaveAttribute('href', address ?? '');
+  expect(opened).toEqual([]);
+});

@@ -1,6 +1,6 @@
 /**
- * Runs in the page. Keeps away what Chromium offers around it: its menu, but for texts, and its keys for windows, tabs,
- * bookmarks and the like.
+ * Runs in the page. Keeps away what Chromium offers around it: its menu, but for texts, its keys for windows, tabs,
+ * bookmarks and the like, and the addresses of links.
  */
 export function hideBrowser(): void {
   addEventListener('contextmenu', (event) => {
@@ -13,4 +13,30 @@ export function hideBrowser(): void {
     const isBrowserKey = [event.key, event.code].some((key) => /^(?:Key)?[dhjnopstu]$/i.test(key));
     if (isBrowserKey && (event.ctrlKey || event.metaKey) && !event.altKey) event.preventDefault();
   });
+  // Links and pictures would come along with their addresses; text may.
+  addEventListener('dragstart', (event) => {
+    if (event.target instanceof Element) event.preventDefault();
+  });
+
+  // Chromium writes the address of a link that the mouse rests on over the corner of the page, but for one that is none.
+  // The program's own links lead on without it.
+  const nowhere = 'http://';
+  let link: HTMLAnchorElement | null = null;
+  let address = '';
+  const onPointed = ({ target }: MouseEvent): void => {
+    if (link?.getAttribute('href') === nowhere) link.setAttribute('href', address);
+    const pointed = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href]') : null;
+    link = pointed?.origin === location.origin ? pointed : null;
+    address = link?.getAttribute('href') ?? '';
+    link?.setAttribute('href', nowhere);
+  };
+  // Other presses than a plain click would open it in a browser.
+  const onPressed = (event: MouseEvent): void => {
+    const isPlain =
+      event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey;
+    if (!isPlain && event.target instanceof Node && link?.contains(event.target)) event.preventDefault();
+  };
+  addEventListener('mouseover', onPointed, { capture: true });
+  addEventListener('click', onPressed);
+  addEventListener('auxclick', onPressed);
 }
