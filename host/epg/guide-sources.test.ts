@@ -8,7 +8,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 import type { EpgImportProgress } from '../../common/guide-records.ts';
 import { createM3uPlaylistRecord } from '../../common/playlists/m3u-playlist-record.ts';
 import { parseM3u } from '../../common/playlists/parse-m3u.ts';
@@ -189,7 +189,7 @@ describe('guide sources', () => {
     const [slow, quick] = ['slow', 'quick'].map((name) => `http://${address}/${name}`);
     const { fetchEpg, titlesOf, folder, end } = await startHost();
     const fetching = fetchEpg([slow, quick], trusting(slow, quick));
-    await vi.waitFor(async () => expect(await titlesOf('channel1')).toEqual(['/quick']), 10_000);
+    await expect.poll(() => titlesOf('channel1')).toEqual(['/quick']);
     await end();
     expect(await fetching).toEqual({ success: true });
     expect(readdirSync(join(folder, 'fetched-guides'))).toEqual([]);
@@ -219,14 +219,14 @@ describe('guide sources', () => {
     })}/`;
     const { events, forceFetchEpg, reconcileEpgSources } = await startHost();
     const first = forceFetchEpg(url, trusting(url));
-    await vi.waitFor(() => expect(requests).toBe(1), 10_000);
+    await expect.poll(() => requests).toBe(1);
     const second = forceFetchEpg(url, trusting(url));
     expect(await Promise.all([first, second])).toEqual([{ success: true }, { success: true }]);
     expect(events.map(({ status, generation }) => [status, generation])).toContainEqual(['complete', 2]);
     expect(events.filter(({ status }) => status === 'cancelled')).toEqual([]);
 
     const third = forceFetchEpg(url, trusting(url));
-    await vi.waitFor(() => expect(requests).toBe(3), 10_000);
+    await expect.poll(() => requests).toBe(3);
     await reconcileEpgSources([]);
     expect(await third).toMatchObject({ success: false });
     expect(events.at(-1)).toEqual({ url, status: 'cancelled', generation: 3 });
@@ -262,10 +262,10 @@ describe('guide sources', () => {
     await fetchEpg([other], trustNobody);
     const before = size();
     await clearEpgDataForSource(source);
-    await vi.waitFor(() => expect(size()).toBeLessThan(before / 4), 10_000);
+    await expect.poll(size).toBeLessThan(before / 4);
     expect(await titlesOf('channel1')).toEqual(['other']);
     await clearEpgData();
-    await vi.waitFor(() => expect(size()).toBeLessThan(100_000), 10_000);
+    await expect.poll(size).toBeLessThan(before / 10);
     await fetchEpg([source], trustNobody);
     expect(await titlesOf('channel100')).toEqual(['Programme']);
   });
@@ -301,7 +301,7 @@ describe('after a host was killed', () => {
       expect(titles).toEqual([[title], [title]]);
       expect(Number(/\d+$/.exec(title)?.[0])).toBeGreaterThanOrEqual(finished);
       expect(await database.ask('getChannelPrograms', 'channel100')).toHaveLength(300);
-      await vi.waitFor(() => expect(countUnusedRows(folder)).toBe(0), 5000);
+      await expect.poll(() => countUnusedRows(folder)).toBe(0);
       await end();
     }
   });
@@ -328,7 +328,7 @@ it('begins anew with a stored guide that is damaged', async () => {
   for (const damage of damages) {
     damage();
     const host = await startHost(folder);
-    await vi.waitFor(async () => expect(await host.titlesOf('channel20')).toEqual([]), 10_000);
+    await expect.poll(() => host.titlesOf('channel20')).toEqual([]);
     expect(readdirSync(folder)).toContain('guide.sqlite.damaged');
     expect(await host.forceFetchEpg(source, trustNobody)).toEqual({ success: true });
     expect(await host.titlesOf('channel20')).toEqual(['Old']);

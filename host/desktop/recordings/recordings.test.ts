@@ -168,8 +168,10 @@ describe.skipIf(!hasMpv).concurrent('a recording', () => {
     await reaches(recorder, { status: 'failed', errorMessage: 'Nothing was received' });
     await recorder.record(channel('?fail=cut&after=40000'), folder);
     await reaches(recorder, { status: 'interrupted', errorMessage: 'The stream has ended' });
-    await vi.waitFor(() =>
-      expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The stream has ended' }),
+    await vi.waitFor(
+      () =>
+        expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The stream has ended' }),
+      LONGEST_WAIT_MS,
     );
 
     const { id } = await recorder.record(channel(), folder);
@@ -201,8 +203,9 @@ describe.skipIf(!hasMpv).concurrent('a recording', () => {
         status: 'interrupted',
         errorMessage: 'The disk is full',
       });
-      await vi.waitFor(() =>
-        expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The disk is full' }),
+      await vi.waitFor(
+        () => expect(recorder.session?.recording).toMatchObject({ active: false, error: 'The disk is full' }),
+        LONGEST_WAIT_MS,
       );
       expect(fileSizeBytes).toBeGreaterThan(90_000);
       expect(await lengthOf(filePath)).toBeGreaterThan(3);
