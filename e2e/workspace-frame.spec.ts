@@ -35,7 +35,7 @@ for (const [width, railBox, headerBox] of [
 }
 
 for (const width of [641, 360]) {
-  test(`a long name and the lock leave room to search at ${width} px`, async ({ page }) => {
+  test(`a long name and the lock leave room to whoever searches at ${width} px`, async ({ page }) => {
     await page.setViewportSize({ width, height: 900 });
     const title = 'Everything that my provider sends to the living room';
     const source = { _id: 'long', title, url: 'http://127.0.0.1:9/list.m3u', count: 1 };
@@ -43,6 +43,8 @@ for (const width of [641, 360]) {
     await storeSettings(page, { parentalLockEnabled: true });
     await page.reload();
     await header(page).getByRole('button', { name: 'parental' }).waitFor();
+    await header(page).getByText('search', { exact: true }).click();
+    await expect(search(page)).toBeFocused();
     expect((await search(page).boundingBox())?.width).toBeGreaterThan(80);
   });
 }
