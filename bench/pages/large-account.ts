@@ -117,7 +117,7 @@ const ofBoth = (place: string, setUp: () => Promise<AccountVisit>): Measurement<
         ...common,
         name: `The longest task while a category of ${section} scrolls, ${place}`,
         async run({ page }) {
-          const list = section === 'Movies' ? 'app-grid-list' : 'cdk-virtual-scroll-viewport';
+          const list = section === 'Movies' ? 'app-grid-list' : '#live-channels';
           await page.locator(list).evaluate((one) => (one.scrollTop = 0));
           return scroll(page, list, 0, 300);
         },
@@ -138,7 +138,7 @@ const ofBoth = (place: string, setUp: () => Promise<AccountVisit>): Measurement<
       ...common,
       name: `From a search in the whole account to its first hits, ${place}`,
       async run({ page }) {
-        await page.locator('a[href$="/search"][href*="xtreams"]').click();
+        await page.getByRole('link', { name: 'Search', exact: true }).click();
         return search(page, 'lamplighter');
       },
       limit: { milliseconds: 150 },

@@ -118,6 +118,7 @@ describe('the lists of a portal', () => {
     failures = 1;
     store.selectSection('vod', '5');
     await settle();
+    await store.nextPage();
     expect(store.contentError()).toBeInstanceOf(Error);
     await store.retryContentPage();
     expect([store.contentError(), shownIds().length]).toEqual([null, PAGE]);

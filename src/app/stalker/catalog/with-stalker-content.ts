@@ -143,7 +143,7 @@ export function withStalkerContent() {
     withMethods((store) => {
       const data = inject(DataService);
       /** Reads on until there is something new to see: whole pages may be locked. */
-      const nextPage = async (): Promise<void> => {
+      const readOn = async (): Promise<void> => {
         const listing = store._listing();
         const shown = store._items().length;
         const isWanted = (): boolean => store._listing() === listing && store._items().length === shown;
@@ -151,12 +151,15 @@ export function withStalkerContent() {
         while (listing?.hasMore() && !listing.error() && isWanted());
       };
       return {
-        nextPage,
+        /** What has failed waits for the user: lists ask for more whenever their end is in sight. */
+        async nextPage(): Promise<void> {
+          if (!store._listing()?.error()) await readOn();
+        },
         /** Tries again what has failed, be it the categories, the first page or a later one. */
         async retryContentPage(): Promise<void> {
           await requestConnectivityGuardReset(data, store.currentPlaylist()?.portalUrl);
           if (store._categories()?.error()) await store._categories()?.load();
-          if (store._listing()?.error()) await nextPage();
+          if (store._listing()?.error()) await readOn();
         },
       };
     }),

@@ -101,8 +101,7 @@ export class StalkerLiveChannels implements LiveChannelLists<StalkerLiveChannel>
     ),
     reason: computed(() => this.refusal() ?? null),
     loadMore: () => {
-      const { hasMoreContent, isPaginatedContentLoading } = this.store;
-      if (!this.isFullList() && hasMoreContent() && !isPaginatedContentLoading()) void this.store.nextPage();
+      if (!this.isFullList()) void this.store.nextPage();
     },
     retry: () => {
       void this.store.retryContentPage();

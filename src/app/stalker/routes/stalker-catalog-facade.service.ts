@@ -62,8 +62,7 @@ export class StalkerCatalogFacadeService implements PortalCatalogFacade {
   }
 
   loadMore(): void {
-    if (this.hasMore() && !this.store.isPaginatedContentLoading() && !this.appendError())
-      void this.store.nextPage();
+    void this.store.nextPage();
   }
 
   retry(): void {

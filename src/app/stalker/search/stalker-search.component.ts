@@ -119,7 +119,7 @@ export class StalkerSearchComponent {
   }
 
   protected loadMore(): void {
-    if (this.hasMore() && !this.moreResults()) void this.store.nextPage();
+    void this.store.nextPage();
   }
 
   protected retry(): void {
