@@ -64,6 +64,7 @@ import { StreamLoadingComponent } from './notices/stream-loading.component';
 import { choosePlayer, wantsEmbeddedMpv } from './choose-player';
 import { InlinePlayback, type PlayerRun } from './inline-playback';
 import { type ExternalLaunch, ExternalPlayerRecovery } from './recovery/external-player-recovery';
+import { pastAttempts } from './recovery/external-recovery';
 import { buildViewRecommendations } from './recovery/view-recommendations';
 
 /** The user wants to see in mpv or VLC what failed in the page, which has to open it there. */
@@ -215,7 +216,7 @@ export class WebPlayerViewComponent {
       failedPlayers: this.inline.failedPlayers(),
       hasEmbeddedMpv: this.embeddedMpv.isSupported() === true,
       hasExternalPlayers: this.hasExternalPlayers,
-      externalAttempts: { mpv: mpv.attempts, vlc: vlc.attempts },
+      externalAttempts: { mpv: pastAttempts(mpv), vlc: pastAttempts(vlc) },
       alternativeSourceCount: this.alternativeSources().length,
     });
   });

@@ -1,4 +1,13 @@
-import { computed, DestroyRef, effect, inject, linkedSignal, type Signal, untracked } from '@angular/core';
+import {
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  type Signal,
+  untracked,
+} from '@angular/core';
 import type { ExternalPlayerSession } from '~common/players/player-records';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { isExternalSessionActive } from '~/library/positions/playback-start';
@@ -12,8 +21,8 @@ import {
   stepExternalRecovery,
 } from './external-recovery';
 
-/** After this time a launch counts as failed. */
-const LAUNCH_TIMEOUT_MS = 10_000;
+/** Slow streams take longer to open. But then something else can be tried. */
+const PATIENCE_MS = 10_000;
 
 /** What came of a launch; rejected or without a session when it failed. */
 export type ExternalLaunch = Promise<ExternalPlayerSession | null | undefined>;
@@ -24,7 +33,8 @@ export type ExternalLaunch = Promise<ExternalPlayerSession | null | undefined>;
  */
 export class ExternalPlayerRecovery {
   private readonly players = inject(ExternalPlaybackService);
-  private readonly timeLimit = new RestartableTimer();
+  private readonly patience = new RestartableTimer();
+  private readonly isSlow = signal(false);
   private launches = 0;
   private readonly current = linkedSignal({
     source: () => this.sessionKey(),
@@ -32,7 +42,8 @@ export class ExternalPlayerRecovery {
   });
 
   readonly states = this.current.asReadonly();
-  readonly isPending = computed(() => isExternalLaunchPending(this.states()));
+  /** While it is, nothing else is to be launched. */
+  readonly isPending = computed(() => isExternalLaunchPending(this.states()) && !this.isSlow());
 
   /** `onOpened` hears of each session that came of a launch here. */
   constructor(
@@ -43,7 +54,7 @@ export class ExternalPlayerRecovery {
       const session = this.players.activeSession();
       if (session) untracked(() => this.step({ type: 'session', session }));
     });
-    inject(DestroyRef).onDestroy(() => this.timeLimit.stop());
+    inject(DestroyRef).onDestroy(() => this.patience.stop());
   }
 
   /**
@@ -58,7 +69,8 @@ export class ExternalPlayerRecovery {
     const launch = ++this.launches;
     const fail = (): void => this.step({ type: 'failed', launch });
     this.step({ type: 'launch', launch, target });
-    this.timeLimit.start(LAUNCH_TIMEOUT_MS, fail);
+    this.isSlow.set(false);
+    this.patience.start(PATIENCE_MS, () => this.isSlow.set(true));
 
     if (!(await this.endActiveSession())) fail();
     const state = this.states()[target];

@@ -31,7 +31,12 @@ it.each<[string, ExternalRecoveryEvent[], string, string]>([
   ['shows that it plays', [launch(1), opened(1), news('playing')], 'playing 1', 'idle 0'],
   ['forgets what was closed', [launch(1), opened(1), news('closed')], 'idle 1', 'idle 0'],
   ['counts each attempt', [launch(1), failed(1), launch(2), opened(2)], 'playing 2', 'idle 0'],
-  ['launches one player at a time', [launch(1), launch(2, 'vlc')], 'launching 1', 'idle 0'],
+  [
+    'gives way to the other player',
+    [launch(1), launch(2, 'vlc'), opened(1, 'closed')],
+    'idle 1',
+    'launching 1',
+  ],
   ['goes on to the other player', [launch(1), failed(1), launch(2, 'vlc')], 'error 1', 'launching 1'],
   ['takes a launch back', [launch(1), { type: 'cancelled', launch: 1 }], 'idle 1', 'idle 0'],
   ['hears of a slow start after all', [launch(1), failed(1), opened(1)], 'playing 1', 'idle 0'],

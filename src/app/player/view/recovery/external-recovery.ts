@@ -35,6 +35,11 @@ export function isExternalLaunchPending(states: ExternalRecoveryStates): boolean
   return targetWhere(states, ({ status }) => status === 'launching') !== undefined;
 }
 
+/** While a player opens, its button stays where the user has pressed it. */
+export function pastAttempts({ status, attempts }: ExternalRecoveryState): number {
+  return status === 'launching' ? attempts - 1 : attempts;
+}
+
 /** What comes of earlier launches and of other sessions changes nothing. */
 export function stepExternalRecovery(
   states: ExternalRecoveryStates,
@@ -48,12 +53,10 @@ export function stepExternalRecovery(
   switch (event.type) {
     case 'launch': {
       const { target, launch } = event;
-      if (isExternalLaunchPending(states)) return states;
       const attempts = states[target].attempts + 1;
       return change(target, { status: 'launching', attempts, launch, sessionId: null });
     }
     case 'opened': {
-      // Also when it took so long that the launch counts as failed.
       const target = targetWhere(states, ({ launch }) => launch === event.launch);
       return change(target, { status: STATUS[event.session.status], sessionId: event.session.id });
     }

@@ -74,6 +74,11 @@ it.each<[string, string[], string[]]>([
     ['videojs primary', 'vlc secondary', 'mpv secondary'],
   ],
   [
+    'keeps the one that was tried beside the player in the page',
+    recommend('media-decode-error', { hasEmbeddedMpv: true, externalAttempts: { mpv: 1, vlc: 0 } }),
+    ['embedded-mpv primary', 'vlc secondary', 'mpv secondary'],
+  ],
+  [
     'offers no player that has failed, and to load a damaged channel again',
     recommend('media-decode-error', { failedPlayers: new Set(['html5', 'videojs']) }),
     ['retry primary', 'mpv secondary', 'vlc secondary'],

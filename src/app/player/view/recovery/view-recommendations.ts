@@ -32,7 +32,7 @@ export interface ViewFailure {
   failedPlayers: ReadonlySet<PagePlayer>;
   hasEmbeddedMpv: boolean;
   hasExternalPlayers: boolean;
-  /** How often each was launched for this content. */
+  /** How often each was launched for this content, and came to an end or plays. */
   externalAttempts: Readonly<Record<ExternalPlayerTarget, number>>;
   alternativeSourceCount: number;
 }
@@ -41,13 +41,15 @@ export interface ViewFailure {
 export function buildViewRecommendations(failure: ViewFailure): PlaybackRecommendation[] {
   const { externalAttempts } = failure;
   const context = recommendationContext(failure);
-  const recommendations = [...buildPlaybackRecommendations(context), ...browserPlayerAfter(failure)];
+  const recommendations = [
+    ...(helpsEmbeddedMpv(failure) ? [EMBEDDED_MPV] : []),
+    ...buildPlaybackRecommendations(context),
+    ...browserPlayerAfter(failure),
+  ].slice(0, MOST_RECOMMENDATIONS);
   if (EXTERNAL_PLAYERS.some((player) => externalAttempts[player] > 0)) {
     for (const player of EXTERNAL_PLAYERS) addExternalPlayer(recommendations, player, context);
   }
-  const ordered = leastTriedFirst(recommendations, externalAttempts);
-  const all = helpsEmbeddedMpv(failure) ? [EMBEDDED_MPV, ...ordered] : ordered;
-  return all.slice(0, MOST_RECOMMENDATIONS).map((recommendation, index) => ({
+  return leastTriedFirst(recommendations, externalAttempts).map((recommendation, index) => ({
     ...recommendation,
     priority: index === 0 ? 'primary' : 'secondary',
   }));
