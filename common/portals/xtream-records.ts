@@ -10,8 +10,6 @@ export interface XtreamPlaylistRecord {
   name: string;
   title?: string;
   type: 'xtream' | 'stalker';
-  /** Last refresh, in epoch milliseconds. */
-  updateDate?: number;
   serverUrl?: string;
   username?: string;
   password?: string;

@@ -1,3 +1,4 @@
+import { waitForNotice } from '../support/notices.ts';
 import { dialogOf } from '../support/source-forms.ts';
 import { expect, test } from '../support/desktop.ts';
 import { expectMarks, visitNewSource } from '../support/source-visit.ts';
@@ -8,16 +9,14 @@ test('what is watched and marked in an account is still there after its refresh'
 }) => {
   await visitNewSource(page, 'Xtream', { 'Server URL': demo, Username: 'demo', Password: 'demo' });
 
-  const refresh = page.getByRole('menuitem', { name: /^Refresh/ });
-  const actions = page.getByRole('button', { name: /^More actions/ });
+  const episode = await page.locator('video').elementHandle();
   await page.getByRole('button', { name: /^Switch source/ }).click();
-  await actions.click();
-  await refresh.click();
-  await dialogOf(page).getByRole('button', { name: 'Yes' }).click();
-  await expect(page).toHaveURL(/vod$/);
-  await actions.click();
-  // It is offered again when all lists have come.
-  await expect(refresh).toBeVisible();
+  await page.getByRole('button', { name: /^More actions/ }).click();
+  await page.getByRole('menuitem', { name: /^Refresh/ }).click();
+  await waitForNotice(page, 'The playlist was refreshed.', () =>
+    dialogOf(page).getByRole('button', { name: 'Yes' }).click(),
+  );
+  expect(await episode?.evaluate((video: HTMLVideoElement) => video.isConnected && !video.paused)).toBe(true);
   await page.reload();
   await expectMarks(page);
 });

@@ -61,7 +61,7 @@ export interface ImportProgress {
   readonly id: string;
   readonly sections: ReadonlyMap<XtreamSection, SectionProgress>;
   readonly isCancelling: boolean;
-  /** The user has asked for it, and wants to see it. */
+  /** The user has opened the source for it, and wants to see it. */
   readonly isWanted: boolean;
 }
 

@@ -109,13 +109,15 @@ export function withContent() {
           dataSource,
           refreshRequests,
           accountStatus: () => store.getSettledPortalStatus(),
-          onRefreshFailed: (reason) =>
+          onRefreshed: (failure) => {
+            if (!failure) return notices.show('HOME.PLAYLISTS.REFRESH_SUCCESS', { duration: 2000 });
             notices.show('HOME.PLAYLISTS.REFRESH_XTREAM_FAILED', {
-              params: { reason: blockReasonTexts(reason, translate).description },
+              params: { reason: blockReasonTexts(failure, translate).description },
               action: 'CLOSE',
               duration: 10_000,
               error: true,
-            }),
+            });
+          },
           state: () => ({
             sections: store.sections(),
             contentScope: store.contentScope(),

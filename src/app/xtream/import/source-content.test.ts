@@ -26,7 +26,8 @@ class TestSource {
   accountStatus = 'active';
   isRefreshWanted = false;
   first: XtreamContentRow[] = [];
-  readonly refreshFailures: string[] = [];
+  /** What was told of each, null for a good one. */
+  readonly refreshes: (string | null)[] = [];
 
   readonly dataSource = {
     isImported: async (_id: string, section: XtreamSection) => this.imported.has(section),
@@ -56,7 +57,7 @@ class TestSource {
       dataSource: this.dataSource,
       refreshRequests: { take: () => this.isRefreshWanted },
       accountStatus: async () => this.accountStatus,
-      onRefreshFailed: (reason: string) => this.refreshFailures.push(reason),
+      onRefreshed: (failure: string | null) => this.refreshes.push(failure),
       state: () => this.state,
       change: (update: (state: XtreamContentState) => Partial<XtreamContentState>) =>
         (this.state = { ...this.state, ...update(this.state) }),
@@ -256,7 +257,22 @@ describe('the lists of a source', () => {
     expect(isWaitingForImport(source.state)).toBe(true);
     await source.fail(Object.assign(new Error(), { code: 'xtream-expired' }));
     for (const list of ['Channel', 'Series']) await source.send(list);
-    expect([source.shown('vod'), source.refreshFailures]).toEqual(['ready Old film', ['expired']]);
+    expect([source.shown('vod'), source.refreshes]).toEqual(['ready Old film', ['expired']]);
+  });
+
+  it('stay in sight while the user refreshes the open source', async () => {
+    for (const section of ['vod', 'live', 'series'] as const) {
+      source.kept.set(section, 'Old');
+      source.imported.add(section);
+    }
+    const content = source.open();
+    await content.open('live');
+    source.imported.clear();
+    source.isRefreshWanted = true;
+    await content.retry();
+    expect([source.shown('live'), isWaitingForImport(source.state)]).toEqual(['ready Old', false]);
+    for (const list of ['Channel', 'Film', 'Series']) await source.send(list);
+    expect([source.shown('live'), source.refreshes]).toEqual(['ready Channel', [null]]);
   });
 
   it('change nothing any more when another source is open', async () => {

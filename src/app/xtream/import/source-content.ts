@@ -25,8 +25,8 @@ export interface XtreamSourceContentOptions {
   dataSource: XtreamDataSource;
   refreshRequests: XtreamRefreshRequests;
   accountStatus(): Promise<XtreamPortalStatus>;
-  /** The user has asked for new lists, and not all have come. */
-  onRefreshFailed(reason: XtreamContentInitBlockReason): void;
+  /** The user has asked for new lists: they have come, or there is a reason why not all have. */
+  onRefreshed(failure: XtreamContentInitBlockReason | null): void;
   state(): XtreamContentState;
   change(update: (state: XtreamContentState) => Partial<XtreamContentState>): void;
 }
@@ -59,10 +59,10 @@ export class XtreamSourceContent {
     for (const section of missing) this.changeSection(section, { loadState: 'loading' });
     await Promise.all(missing.map((section) => this.read(section, listing)));
     if (sections.length === 1) this.import?.prefer(sections[0]);
-    if (!this.hasTried) await this.importMissing(sections);
+    if (!this.hasTried) await this.importMissing(sections, true);
   }
 
-  /** Fetches what is missing although the user had stopped it, or the server had refused. */
+  /** Fetches what is missing or to be refreshed, although the user had stopped it, or the server had refused. */
   async retry(): Promise<void> {
     clearXtreamImportCancelledFlag(this.options.source.playlistId);
     for (const section of XTREAM_SECTIONS) {
@@ -141,7 +141,7 @@ export class XtreamSourceContent {
     }
   }
 
-  private async importMissing(first: readonly XtreamSection[]): Promise<void> {
+  private async importMissing(first: readonly XtreamSection[], isOpening = false): Promise<void> {
     this.hasTried = true;
     const { dataSource, source, refreshRequests } = this.options;
     const order = [...new Set([...first, ...XTREAM_SECTIONS])];
@@ -160,7 +160,7 @@ export class XtreamSourceContent {
       source,
       dataSource,
       sections: missing,
-      isWanted,
+      isWanted: isWanted && isOpening,
       onProgress: (importProgress) => this.change(() => ({ importProgress })),
       onOutcome: (section, failure) => this.showOutcome(section, failure),
     });
@@ -175,8 +175,8 @@ export class XtreamSourceContent {
     await run.run();
     if (isXtreamImportCancelled(this.options.source.playlistId)) {
       for (const section of sections) this.fail(section, 'cancelled');
-    } else if (isWanted && this.refreshFailure && !this.hasEnded) {
-      this.options.onRefreshFailed(this.refreshFailure);
+    } else if (isWanted && !this.hasEnded) {
+      this.options.onRefreshed(this.refreshFailure);
     }
     this.import = undefined;
     this.change(() => ({ importProgress: null }));

@@ -4,14 +4,13 @@ import { toTrimmedString } from '~common/text/loose-values';
 
 /** Null for a source that lacks its server or login. */
 export function buildXtreamPlaylistRecord(playlist: PlaylistMeta): XtreamPlaylistRecord | null {
-  const { _id: id, title, filename, updateDate, serverUrl, username, password, serverTimezone } = playlist;
+  const { _id: id, title, filename, serverUrl, username, password, serverTimezone } = playlist;
   if (!id || !serverUrl || !username || !password) return null;
   return {
     id,
     name: title || filename || 'Untitled playlist',
     title,
     type: 'xtream',
-    updateDate,
     serverUrl,
     username,
     password,
@@ -22,10 +21,10 @@ export function buildXtreamPlaylistRecord(playlist: PlaylistMeta): XtreamPlaylis
   };
 }
 
-/** Whether what is loaded for the one record still holds for the other: a refresh gives the source a new date. */
+/** Whether what is loaded for the one record still holds for the other. */
 export function isSameXtreamSource(first: XtreamPlaylistRecord, second: XtreamPlaylistRecord): boolean {
   const fields = [
-    ...(['id', 'updateDate', 'serverUrl', 'username', 'password'] as const),
+    ...(['id', 'serverUrl', 'username', 'password'] as const),
     ...(['userAgent', 'referrer', 'origin'] as const),
   ];
   return fields.every((field) => first[field] === second[field]);

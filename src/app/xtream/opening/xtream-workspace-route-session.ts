@@ -46,7 +46,6 @@ export class XtreamWorkspaceRouteSession extends PortalRouteSession {
     );
   }
 
-  /** Of a refresh too. */
   protected override followRecord(): void {
     const playlist = this.context.activePlaylist();
     const record = playlist && buildXtreamPlaylistRecord(playlist);

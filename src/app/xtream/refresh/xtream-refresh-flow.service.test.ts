@@ -5,10 +5,12 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type ConfirmDialogData, DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
+import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamRefreshRequests } from '../import/refresh-requests';
+import { XtreamStore } from '../store/xtream.store';
 import { XtreamRefreshFlowService } from './xtream-refresh-flow.service';
 
 const requestRefresh = vi.fn<(id: string) => Promise<void>>();
@@ -17,6 +19,8 @@ const openConfirmDialog = vi.fn<(data: ConfirmDialogData) => void>();
 const dispatch = vi.fn();
 const navigate = vi.fn();
 const show = vi.fn();
+const routePlaylistId = vi.fn<() => string | null>();
+const xtream = { playlistId: () => 'a', openPlaylist: vi.fn(), retryContentInitialization: vi.fn() };
 beforeEach(() => {
   vi.resetAllMocks();
   vi.spyOn(console, 'error').mockReturnValue();
@@ -32,6 +36,8 @@ beforeEach(() => {
       { provide: NoticesService, useValue: { show } },
       { provide: Store, useValue: { dispatch } },
       { provide: Router, useValue: { navigate } },
+      { provide: PlaylistContextService, useValue: { routePlaylistId } },
+      { provide: XtreamStore, useValue: xtream },
     ],
   });
 });
@@ -39,15 +45,23 @@ beforeEach(() => {
 const refresh = (): Promise<void> =>
   TestBed.inject(XtreamRefreshFlowService).refresh({ _id: 'a', serverUrl: 'http://tv.example.org' });
 
-it('opens the source with a new date, and says that the user waits for its lists', async () => {
+it('opens the source anew, and says that the user waits for its lists', async () => {
   await refresh();
   const [patch] = updatePlaylistMeta.mock.lastCall ?? [];
   expect(dispatch).toHaveBeenCalledWith(
     PlaylistActions.updatePlaylistMeta({ playlist: patch, persist: false }),
   );
+  expect(xtream.openPlaylist).toHaveBeenCalledWith(null);
   expect(navigate).toHaveBeenCalledWith(['/workspace', 'xtreams', 'a']);
   const requests = TestBed.inject(XtreamRefreshRequests);
   expect([requests.take('a'), requests.take('a')]).toEqual([true, false]);
+});
+
+it('leaves the user where he is in the source', async () => {
+  routePlaylistId.mockReturnValue('a');
+  await refresh();
+  expect(xtream.retryContentInitialization).toHaveBeenCalledOnce();
+  expect([xtream.openPlaylist, navigate].map(({ mock }) => mock.calls)).toEqual([[], []]);
 });
 
 it('does nothing when the user declines, and says when it could not begin', async () => {

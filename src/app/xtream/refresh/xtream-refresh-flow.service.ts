@@ -6,14 +6,19 @@ import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
 import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistBusyService } from '~/playlists/refresh/playlist-busy.service';
 import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { clearXtreamImportCancelledFlag } from '../import/import-cancelled-flag';
 import { XtreamRefreshRequests } from '../import/refresh-requests';
+import { XtreamStore } from '../store/xtream.store';
 
-/** Refreshes an Xtream source: opens it, which fetches its lists anew. The old ones stay until the new ones have come. */
+/**
+ * Refreshes an Xtream source. Who is in it stays where he is, with what plays; else it is opened. The old lists stay until
+ * the new ones have come.
+ */
 @Injectable({ providedIn: 'root' })
 export class XtreamRefreshFlowService {
   private readonly logger = createLogger('XtreamRefreshFlowService');
@@ -22,12 +27,14 @@ export class XtreamRefreshFlowService {
   private readonly playlists = inject(PlaylistsService);
   private readonly busy = inject(PlaylistBusyService);
   private readonly store = inject(Store);
+  private readonly xtream = inject(XtreamStore);
+  private readonly context = inject(PlaylistContextService);
   private readonly router = inject(Router);
   private readonly dialogs = inject(DialogService);
   private readonly notices = inject(NoticesService);
   private readonly translate = injectTranslator();
 
-  /** Settles when the source opens, or when the user declines. Shows a failure itself. */
+  /** Settles when the lists are on their way, or when the user declines. Shows a failure itself. */
   async refresh({ _id: playlistId }: PlaylistMeta): Promise<void> {
     if (!(await this.confirm())) return;
     const release = this.busy.mark([playlistId]);
@@ -35,10 +42,15 @@ export class XtreamRefreshFlowService {
       await this.dataSource.requestRefresh(playlistId);
       clearXtreamImportCancelledFlag(playlistId);
       this.refreshRequests.add(playlistId);
-      // The new date lets an open source begin anew. Record and list must have the same one.
       const playlist = { _id: playlistId, updateDate: Date.now() };
       await this.playlists.updatePlaylistMeta(playlist);
       this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));
+      if (this.context.routePlaylistId() === playlistId) {
+        await this.xtream.retryContentInitialization();
+        return;
+      }
+      // It may have been open before.
+      if (this.xtream.playlistId() === playlistId) this.xtream.openPlaylist(null);
       await this.router.navigate(['/workspace', 'xtreams', playlistId]);
     } catch (error) {
       this.logger.error('Failed to refresh an Xtream source:', error);

@@ -25,7 +25,7 @@ export const XtreamStore = signalStore(
     /** Forgets the source before, and begins to read what is kept of this one. Its lists come with `openContent`. */
     openPlaylist(playlist: XtreamPlaylistRecord | null): void {
       store.resetContent();
-      // After a refresh or another password, the user goes on where the list was.
+      // After another password, the user goes on where the list was.
       if (playlist?.id !== store.playlistId()) store.resetSelection();
       store.clearEpg();
       store.resetRecentItems();
