@@ -26,6 +26,8 @@ interface FailureAnswer {
 /** The provider's refusals for which pages have words of their own. */
 const PASSED_ON = new Set([401, 403, 404]);
 const WORTH_COMPRESSING = 1024;
+/** In bytes. Shorter pieces of a request count as much, as each one takes time and memory. */
+const SHORTEST_PIECE = 64;
 /** So much of an answer, before it is packed, a client has to take in the time below. */
 const STEP_BYTES = 4 * 2 ** 20;
 const LONGEST_STEP = 30_000;
@@ -159,7 +161,7 @@ async function readJson(request: IncomingMessage, mostBytes: number): Promise<un
   let length = 0;
   // One that is longer may never end. Leaving the loop closes its connection.
   for await (const chunk of request) {
-    length += chunk.length;
+    length += Math.max(chunk.length, SHORTEST_PIECE);
     if (length > mostBytes) break;
     chunks.push(chunk);
   }

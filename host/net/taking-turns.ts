@@ -2,9 +2,6 @@ import type { Socket } from 'node:net';
 import { Duplex } from 'node:stream';
 import { setImmediate as nextRound } from 'node:timers/promises';
 
-/** In bytes. */
-const PIECE = 16_384;
-
 /** One visitor's turns at the main thread: one in each round of its loop. */
 export class Turns {
   #last: Promise<unknown> = Promise.resolve();
@@ -21,12 +18,20 @@ export class Turns {
 export class TurnTakingConnection extends Duplex {
   readonly #socket: Socket;
   readonly #pieces: AsyncGenerator<Uint8Array>;
+  readonly remoteAddress: string | undefined;
 
-  constructor(socket: Socket, turns: Turns) {
-    super({ readableHighWaterMark: PIECE });
+  /** Pieces of `size` bytes. */
+  constructor(socket: Socket, turns: Turns, size: number) {
+    super({ readableHighWaterMark: size });
     this.#socket = socket;
-    this.#pieces = inPieces(socket, turns);
+    this.#pieces = inPieces(socket, turns, size);
+    this.remoteAddress = socket.remoteAddress;
     socket.on('error', (error) => this.destroy(error));
+    socket.on('timeout', () => this.emit('timeout'));
+  }
+
+  setTimeout(milliseconds: number): void {
+    this.#socket.setTimeout(milliseconds);
   }
 
   override _read(): void {
@@ -50,11 +55,13 @@ export class TurnTakingConnection extends Duplex {
   }
 }
 
-async function* inPieces(socket: Socket, turns: Turns): AsyncGenerator<Uint8Array> {
-  for await (const data of socket as AsyncIterable<Uint8Array>) {
-    for (let at = 0; at < data.length; at += PIECE) {
+async function* inPieces(socket: Socket, turns: Turns, size: number): AsyncGenerator<Uint8Array> {
+  // Who has said all may still wait for an answer.
+  const all: AsyncIterable<Uint8Array> = socket.iterator({ destroyOnReturn: false });
+  for await (const data of all) {
+    for (let at = 0; at < data.length; at += size) {
       await turns.next();
-      yield data.subarray(at, at + PIECE);
+      yield data.subarray(at, at + size);
     }
   }
 }

@@ -1,10 +1,14 @@
-import { EventEmitter } from 'node:events';
-import type { Server } from 'node:net';
-import { expect, it } from 'vitest';
+import { EventEmitter, once } from 'node:events';
+import { createServer } from 'node:http';
+import type { Server } from 'node:http';
+import { connect } from 'node:net';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { expect, it, onTestFinished } from 'vitest';
 import { limitConnections } from './limit-connections.ts';
 
 it('closes what one visitor opens beyond his share, and counts a network of IPv6 as one', () => {
-  const server = new EventEmitter();
+  const server = new EventEmitter().on('connection', () => {});
   limitConnections(server as Server);
   const open = (remoteAddress: string) => {
     const socket = Object.assign(new EventEmitter(), { remoteAddress, isOpen: true });
@@ -22,4 +26,24 @@ it('closes what one visitor opens beyond his share, and counts a network of IPv6
   expect([open('8.8.8.8').isOpen, open('8.8.8.8').isOpen]).toEqual([true, false]);
   expect(countOpen((index) => `2a01:5::${index.toString(16)}`)).toBe(200);
   expect(countOpen(() => '192.168.1.2')).toBe(300);
+});
+
+it('reads a flood bit by bit, so that others get their turn, and answers who has said all', async () => {
+  const server = createServer(async (request, response) => {
+    response.setHeader('Connection', 'close').end(`${(await text(request)).length} letters`);
+  });
+  limitConnections(server);
+  onTestFinished(() => void server.close());
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+
+  let rounds = 0;
+  let round = setImmediate(function count() {
+    rounds++;
+    round = setImmediate(count);
+  });
+  const crumbs = `POST / HTTP/1.1\r\nHost: a\r\nTransfer-Encoding: chunked\r\n\r\n${'1\r\na\r\n'.repeat(60_000)}0\r\n\r\n`;
+  const visitor = connect((server.address() as AddressInfo).port, '127.0.0.1').end(crumbs);
+  expect(await text(visitor)).toContain('60000 letters');
+  clearImmediate(round);
+  expect(rounds).toBeGreaterThan(crumbs.length / 2000);
 });

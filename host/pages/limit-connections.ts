@@ -1,24 +1,31 @@
-import type { Server } from 'node:net';
+import type { Server } from 'node:http';
+import type { Socket } from 'node:net';
 import { isPrivateAddress } from '../net/address-rules.ts';
 import { networkOf } from '../net/local-network.ts';
+import { Turns, TurnTakingConnection } from '../net/taking-turns.ts';
 
 /** A browser opens six. */
 const MOST_OF_ONE = 200;
+/** In bytes. Most requests are shorter, and more can be hundreds of chunks or headers. */
+const PIECE = 1024;
 
-/** Leaves each visitor from outside so many connections: thousands would keep the host busy. A proxy stands for many. */
+/**
+ * Reads what visitors send by turns, and leaves each one from outside so many connections: a flood keeps nobody else
+ * waiting. A proxy stands for many.
+ */
 export function limitConnections(server: Server): void {
-  const open = new Map<string, number>();
-  server.on('connection', (socket) => {
+  const visitors = new Map<string, { connections: number; turns: Turns }>();
+  const [serve] = server.listeners('connection');
+  server.removeAllListeners('connection').on('connection', (socket: Socket) => {
     const { remoteAddress = '' } = socket;
-    if (isPrivateAddress(remoteAddress)) return;
-    const visitor = networkOf(remoteAddress);
-    const count = open.get(visitor) ?? 0;
-    if (count === MOST_OF_ONE) return void socket.destroy();
-    open.set(visitor, count + 1);
+    const name = networkOf(remoteAddress);
+    const visitor = visitors.get(name) ?? { connections: 0, turns: new Turns() };
+    if (visitor.connections === MOST_OF_ONE && !isPrivateAddress(remoteAddress)) return void socket.destroy();
+    visitor.connections++;
+    visitors.set(name, visitor);
     socket.once('close', () => {
-      const left = (open.get(visitor) ?? 1) - 1;
-      if (left > 0) open.set(visitor, left);
-      else open.delete(visitor);
+      if (--visitor.connections === 0) visitors.delete(name);
     });
+    serve.call(server, new TurnTakingConnection(socket, visitor.turns, PIECE));
   });
 }
