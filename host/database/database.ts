@@ -44,6 +44,11 @@ export class Database {
     return list?.['bytes'] as JsonBytes<Item[]>;
   }
 
+  /** Makes a function known to statements. */
+  define(name: string, calculate: (value: string) => SQLInputValue): void {
+    this.#connection.function(name, { deterministic: true }, (value) => calculate(String(value)));
+  }
+
   /** Runs statements that stand in the program as they are. */
   execute(sql: string): void {
     this.#connection.exec(sql);

@@ -9,6 +9,9 @@ import {
   rmSync,
 } from 'node:fs';
 import { join } from 'node:path';
+import { contentTypeOf } from '../../common/playlists/channel-kind.ts';
+import { unpackChannel } from '../../common/playlists/packed-channel.ts';
+import type { PackedChannel } from '../../common/playlists/packed-channel.ts';
 import { hostLog } from '../host-log.ts';
 import { Database } from './database.ts';
 import { GUIDE_SCHEMA, LIBRARY_SCHEMA } from './schema.ts';
@@ -22,7 +25,11 @@ const MAY_SHRINK = 'PRAGMA auto_vacuum = INCREMENTAL';
 
 /** Sources, catalogues and all that the user made of them. */
 export function openLibrary(folder: string): Database {
-  return open(folder, LIBRARY_FILE, LIBRARY_SCHEMA);
+  const library = open(folder, LIBRARY_FILE, LIBRARY_SCHEMA);
+  library.define('channel_type', (channel) =>
+    contentTypeOf(unpackChannel(JSON.parse(channel) as PackedChannel)),
+  );
+  return library;
 }
 
 /** The programmes. The file can be made anew from the guides' sources. */

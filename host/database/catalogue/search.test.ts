@@ -85,6 +85,19 @@ describe('searching titles', () => {
     expect(pages).toEqual([['Matrix', 'Hidden matrix'], ['The Matrix']]);
   });
 
+  it('finds the films and series of M3U lists as such', () => {
+    const library = newLibrary();
+    const entries = ['live/1.ts', 'movie/1.mkv', 'series/1.mkv'].map(
+      (path) => `#EXTINF:-1,Matrix\nhttp://tv.example/${path}`,
+    );
+    const record = createM3uPlaylistRecord('List', parseM3u(entries.join('\n')), '', 'TEXT');
+    library.storeM3uPlaylist(new TextEncoder().encode(JSON.stringify(record)));
+    const typesOf = (types: ContentType[]) =>
+      library.dbGlobalSearch('matrix', types, false, undefined, FIRST).map(({ type }) => type);
+    expect(typesOf(ALL)).toEqual(ALL);
+    expect(ALL.map((type) => typesOf([type]))).toEqual(ALL.map((type) => [type]));
+  });
+
   it('withholds locked groups of M3U lists', () => {
     const { library, listId } = newSearchLibrary();
     const locks: ParentalLockMap = { version: 1, playlists: { [listId]: { m3u: ['Kids'] } } };

@@ -1,4 +1,5 @@
 import type { SearchOperations } from '../../../common/bridge/library-operations.ts';
+import { contentTypeOf } from '../../../common/playlists/channel-kind.ts';
 import { unpackChannel } from '../../../common/playlists/packed-channel.ts';
 import type { PackedChannel } from '../../../common/playlists/packed-channel.ts';
 import type {
@@ -27,6 +28,9 @@ export const searchOperations = {
     },
   },
 } satisfies OperationsByThread<SearchOperations>;
+
+/** Then nobody has to look at each channel for what it is. */
+const ALL_TYPES = 3;
 
 interface FoundTitle {
   id: number;
@@ -76,9 +80,10 @@ function findTitles(
     UNION ALL
     SELECT id, search_text, 1 FROM m3u_channels INDEXED BY m3u_channels_search
     WHERE search_text BETWEEN ${from} AND ${to} AND instr(search_text, ${text}) BETWEEN ${first} AND ${last}
-      AND ${playlistId === null && types.includes('live')}
+      AND ${playlistId === null}
       AND (playlist, group_title) NOT IN withheld_groups
       AND (NOT ${excludeHidden} OR (playlist, group_title) NOT IN hidden_groups)
+      AND (${types.length === ALL_TYPES} OR channel_type(channel) IN (SELECT value FROM json_each(${types})))
     ORDER BY search_text, is_m3u, id LIMIT ${limit}`;
 }
 
@@ -124,7 +129,7 @@ function toM3uResult(id: number, { playlist_id, playlist_name, json }: StoredTit
     id: `m3u:${playlist_id}:${id}`,
     title: channel.name,
     poster_url: channel.tvg.logo,
-    type: 'live',
+    type: contentTypeOf(channel),
     playlist_id,
     playlist_name,
     category_id: channel.group.title,

@@ -2,7 +2,7 @@ import type { ResolvedPlayback } from '~common/playback-records';
 import type { EpgProgram } from '~common/guide-records';
 import type { M3uChannel, PlaylistMeta } from '~common/playlists/playlist';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
-import { isRadioChannel } from '~/playlists/channels/channel-kind';
+import { isRadioChannel } from '~common/playlists/channel-kind';
 
 /** A channel of a collection as players need it. */
 export interface LiveItemDetail {

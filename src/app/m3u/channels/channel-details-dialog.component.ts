@@ -12,7 +12,7 @@ import { injectTranslator } from '~/core/locale/translator';
 import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
-import { isRadioChannel } from '~/playlists/channels/channel-kind';
+import { isRadioChannel } from '~common/playlists/channel-kind';
 import { PictureDirective } from '~/widgets/picture.directive';
 
 export interface ShownChannel {

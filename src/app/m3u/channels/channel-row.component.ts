@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { WatchedChannel } from '~/player/live/watched-channel';
-import { isRadioChannel } from '~/playlists/channels/channel-kind';
+import { isRadioChannel } from '~common/playlists/channel-kind';
 import { FavoritesActions } from '~/playlists/store/playlist.actions';
 import { selectActivePlaylistFavorites } from '~/playlists/store/playlist.selectors';
 import { ChannelListItemComponent } from '~/widgets/channels/channel-list-item.component';

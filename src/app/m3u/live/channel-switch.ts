@@ -3,7 +3,7 @@ import type { ChannelChange } from '~common/bridge/bridge-records';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { findAdjacentChannel, findChannelByNumber } from '~/navigation/live-channels';
 import { connectRemoteControl } from '~/player/remote-control/remote-control-link';
-import { isRadioChannel } from '~/playlists/channels/channel-kind';
+import { isRadioChannel } from '~common/playlists/channel-kind';
 import { ListedChannels } from '../channels/listed-channels';
 import { M3uLiveProgrammes } from './live-programmes';
 import { M3uWatchedChannel } from './watched-channel';

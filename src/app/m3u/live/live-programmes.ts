@@ -12,7 +12,7 @@ import type { EpgProgramActivation } from '~/epg/panel/epg-panel';
 import { AskedProgrammes } from '~/player/live/asked-programmes';
 import { catchupDaysOf, hasCatchup } from '~/playlists/channels/channel-catchup';
 import { ChannelArchive } from '~/playlists/channels/channel-archive.service';
-import { isRadioChannel } from '~/playlists/channels/channel-kind';
+import { isRadioChannel } from '~common/playlists/channel-kind';
 import { guideKeyOf } from '~/playlists/guides/guide-keys';
 import type { M3uWatchedChannel } from './watched-channel';
 

@@ -15,7 +15,7 @@ import {
   isMovieChannel,
   isRadioChannel,
   isVodChannel,
-} from '~/playlists/channels/channel-kind';
+} from '~common/playlists/channel-kind';
 import { channelPlace, resolveChannelRequestHeaders } from '~/playlists/records/channel-requests';
 import { selectChannels, selectChannelsLoading } from '~/playlists/store/playlist.selectors';
 import { withheldGroupTitles, withoutHiddenGroups } from '../withheld-groups';

@@ -6,7 +6,7 @@ import {
   FOREIGN_PROTOCOLS,
   streamContainerOf,
   VIDEO_CONTAINER_EXTENSIONS,
-} from '~/core/text/stream-container';
+} from '~common/players/stream-container';
 import type { DashDiagnosticDetail } from './dash-error';
 import type { FrameworkStreamingDiagnosticDetail } from './framework-streaming-error';
 import type { HlsDiagnosticDetail } from './hls-error';

@@ -1,4 +1,4 @@
-import { streamContainerOf } from '~/core/text/stream-container';
+import { streamContainerOf } from '~common/players/stream-container';
 import type { InlinePlayerTarget, PlaybackDiagnostic } from './playback-diagnostic';
 
 export type PlaybackSourceKind = 'hls' | 'mpegts' | 'dash' | 'native' | 'unknown';

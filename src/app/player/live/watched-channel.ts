@@ -16,7 +16,7 @@ import { hasSameContent } from '~/core/same-content';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { type LastWatchedChannel, saveLastWatchedChannel } from '~/core/startup/last-watched-channel';
 import { readLocalText } from '~/core/storage/local-storage';
-import { isDashUrl } from '~/core/text/stream-container';
+import { isDashUrl } from '~common/players/stream-container';
 import { HistoryGate } from '~/library/history/history-gate';
 import { isLockedLibraryItem } from '~/library/parental-lock/item-lock';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';

@@ -1,3 +1,4 @@
+import { isRadioChannel } from '~common/playlists/channel-kind';
 import { buildM3uLiveLink, buildXtreamItemLink, type ItemLink } from '~/library/links/source-links';
 import type { SearchResult } from './title-search';
 
@@ -23,9 +24,11 @@ export function groupSearchResultsByPlaylist(results: readonly SearchResult[]): 
 }
 
 export function searchResultType(result: SearchResult): string {
-  return 'source_type' in result && result.source_type === 'm3u' && result.radio === 'true'
-    ? 'radio'
-    : result.type;
+  const isRadio =
+    'source_type' in result &&
+    result.source_type === 'm3u' &&
+    isRadioChannel({ url: result.stream_url, radio: result.radio ?? '' });
+  return isRadio ? 'radio' : result.type;
 }
 
 /** Where a result opens; one without a source is in the open one. */

@@ -3,7 +3,7 @@ import { Component, type ElementRef, inject, type OnInit, viewChild } from '@ang
 import videojs from 'video.js';
 import type Player from 'video.js/dist/types/player';
 import { injectTranslator } from '~/core/locale/translator';
-import { streamContainerOf } from '~/core/text/stream-container';
+import { streamContainerOf } from '~common/players/stream-container';
 import { releasePointerFocus } from '../../controls/surface/event-targets';
 import { buildDiagnosticMetadata, createThrownDiagnostic } from '../../diagnostics/playback-diagnostic';
 import { playbackSourceKindOf } from '../../diagnostics/playback-source-kind';

@@ -1,6 +1,7 @@
-import type { M3uChannel } from '~common/playlists/playlist';
-import { SEASON_WORDS } from '~common/text/seasons';
-import { isDashUrl, streamContainerOf } from '~/core/text/stream-container';
+import { isDashUrl, streamContainerOf } from '../players/stream-container.ts';
+import type { ContentType } from '../portals/xtream-records.ts';
+import { SEASON_WORDS } from '../text/seasons.ts';
+import type { M3uChannel } from './playlist.ts';
 
 /** A transport stream is live more often than not. */
 const MOVIE_FILES: ReadonlySet<string> = new Set(
@@ -44,6 +45,12 @@ export function isMovieChannel(channel: Channel): boolean {
     !foldersOf(channel?.url ?? '').includes('series') &&
     !EPISODE_NAMES.some((pattern) => pattern.test(channel?.name ?? ''))
   );
+}
+
+/** Among which titles of accounts an entry belongs. */
+export function contentTypeOf(channel: Channel): ContentType {
+  if (!isVodChannel(channel)) return 'live';
+  return isMovieChannel(channel) ? 'movie' : 'series';
 }
 
 /** The pieces of the path. Lists have 100,000 addresses: making a URL of each takes several times as long. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isDashUrl, streamContainerOf } from './stream-container';
+import { isDashUrl, streamContainerOf } from './stream-container.ts';
 
 it.each([
   ['http://tv.example.com/live/u/p/123.ts?token=1', 'ts'],
