@@ -6,6 +6,7 @@ import { SavedFiltersService } from '~/collections/browse/saved-filters.service'
 import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { sourcesOfNamesakes } from '~/library/collections/namesakes';
 import { buildCollectionViewState } from '~/library/links/collection-links';
 import { DashboardDataService } from './activity/dashboard-data.service';
 import { addedCard, favoriteCard, metadataCard, recentCard, savedFilterCard } from './cards/activity-cards';
@@ -65,6 +66,13 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
 
   const cardsOf = <Item>(items: () => readonly Item[], toCard: (item: Item) => DashboardRailCard) =>
     computed(() => items().slice(0, MOST_CARDS).map(toCard));
+  const activityCardsOf = (
+    items: () => readonly UnifiedCollectionItem[],
+    toCard: (item: UnifiedCollectionItem) => DashboardRailCard,
+  ) => {
+    const sources = computed(() => sourcesOfNamesakes(items().slice(0, MOST_CARDS)));
+    return cardsOf(items, (item) => ({ ...toCard(item), subtitle: sources().get(item.uid) }));
+  };
   const withProgramme = (item: UnifiedCollectionItem, card: DashboardRailCard): DashboardRailCard => ({
     ...card,
     imageUrl: liveEpg.logoOf(item),
@@ -80,13 +88,17 @@ export function createDashboardRails(): Signal<readonly DashboardRail[]> {
   };
 
   // Each list on its own, so that the clock makes only those anew that show the time.
-  const watched = cardsOf(data.unfinishedTitles, (item) => ({
+  const watched = activityCardsOf(data.unfinishedTitles, (item) => ({
     ...recentCard(item, data.positions.of(item)),
     actions: cardActions.ofWatchedTitle(item),
   }));
-  const favoriteChannels = cardsOf(data.favoriteChannels, (item) => withProgramme(item, favoriteCard(item)));
-  const recentChannels = cardsOf(data.recentChannels, (item) => withProgramme(item, recentCard(item)));
-  const favoriteTitles = cardsOf(data.favoriteTitles, favoriteCard);
+  const favoriteChannels = activityCardsOf(data.favoriteChannels, (item) =>
+    withProgramme(item, favoriteCard(item)),
+  );
+  const recentChannels = activityCardsOf(data.recentChannels, (item) =>
+    withProgramme(item, recentCard(item)),
+  );
+  const favoriteTitles = activityCardsOf(data.favoriteTitles, favoriteCard);
   const added = cardsOf(data.added.items, addedCard);
   const recommended = cardsOf(recommendations.items, metadataCard);
   const trendingTitles = cardsOf(trending.items, metadataCard);

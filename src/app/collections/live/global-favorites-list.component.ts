@@ -11,6 +11,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
 import { EpgMapping } from '~/epg/mapping/epg-mapping.service';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { filterAndSortFavorites } from '~/library/collections/favorites-sort';
+import { sourcesOfNamesakes } from '~/library/collections/namesakes';
 import { buildLiveItemLink } from '~/library/links/source-links';
 import { ChannelDetailsService } from '~/m3u/channels/channel-details.service';
 import { ChannelScrollFocusDirective } from '~/navigation/live-panels/channel-scroll-focus.directive';
@@ -90,6 +91,7 @@ export class GlobalFavoritesListComponent {
       this.sortMode() === 'custom' &&
       this.searchTerm().trim() === '',
   );
+  protected readonly sources = computed(() => sourcesOfNamesakes(this.channels()));
   protected readonly labels = computed(() => COLLECTION_LABELS[this.mode()]);
   protected readonly isRadio = isRadioItem;
   protected readonly menuItem = signal<UnifiedCollectionItem | null>(null);

@@ -11,6 +11,7 @@ import {
 import { TranslatePipe } from '@ngx-translate/core';
 import type { CollectionLoadRequest, UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { filterAndSortFavorites } from '~/library/collections/favorites-sort';
+import { sourcesOfNamesakes } from '~/library/collections/namesakes';
 import { ContentCardComponent } from '~/widgets/cards/content-card.component';
 import { DrawnGrid } from '~/widgets/grid/drawn-grid';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
@@ -35,6 +36,7 @@ export class UnifiedGridTabComponent {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly labels = computed(() => COLLECTION_LABELS[this.mode()]);
+  protected readonly sources = computed(() => sourcesOfNamesakes(this.items()));
   protected readonly isSearching = computed(() => this.searchTerm().trim() !== '');
   protected readonly found = computed(() =>
     filterAndSortFavorites(this.items(), {

@@ -8,6 +8,7 @@ import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { ParentalLockService } from '../parental-lock/parental-lock.service';
 import type { UnifiedCollectionItem } from './collection-item';
 import { FavoritesDataService } from './favorites-data.service';
+import { sourcesOfNamesakes } from './namesakes';
 import { RecentDataService } from './recent-data.service';
 import { standInHost } from '../../../testing/desktop-host';
 
@@ -242,4 +243,19 @@ describe('favourites and history', () => {
     expect((await recent().recordLivePlayback(item)).contentId).toBe(9);
     expect(xtream.addRecentItem).toHaveBeenCalledWith(9, 'x', expect.objectContaining({ title: 'Film 3' }));
   });
+});
+
+it('tells items apart by their sources where their names are the same', () => {
+  const item = (uid: string, name: string, playlistId: string) =>
+    ({ uid, name, playlistId, playlistName: `List ${playlistId}` }) as UnifiedCollectionItem;
+  const items = [
+    item('1', 'News', 'a'),
+    item('2', 'News', 'b'),
+    item('3', 'Jazz', 'a'),
+    item('4', 'Jazz', 'a'),
+  ];
+  expect([...sourcesOfNamesakes(items)]).toEqual([
+    ['1', 'List a'],
+    ['2', 'List b'],
+  ]);
 });

@@ -36,6 +36,8 @@ export class ContentCardComponent {
   /** `live`, `radio`, `movie` or `series`; anything else only stands on the badge. */
   readonly type = input<string>();
   readonly date = input<Date | number | string | null>();
+  /** Where the title alone doesn't tell the card from others. */
+  readonly sourceName = input<string>();
   readonly showRemoveButton = input(false);
   readonly removeTooltip = input('');
   readonly showTypeBadge = input(true);
@@ -60,9 +62,10 @@ export class ContentCardComponent {
     const type = this.type() ?? '';
     return TYPE_KEYS[type] ? this.translate(TYPE_KEYS[type]) : type;
   });
-  protected readonly dateText = computed(() => {
+  protected readonly details = computed(() => {
     const date = new Date(this.date() ?? NaN);
     // The first moment of all times stands for an unknown one.
-    return date.getTime() > 0 ? formatMoment(date, 'dayAndClock') : '';
+    const dateText = date.getTime() > 0 && formatMoment(date, 'dayAndClock');
+    return [this.sourceName(), dateText].filter(Boolean).join(' · ');
   });
 }

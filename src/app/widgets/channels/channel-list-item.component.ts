@@ -34,6 +34,8 @@ export class ChannelListItemComponent {
   readonly logo = input('');
   /** As the source gives it. */
   readonly name = input('');
+  /** Where the name alone doesn't tell the row from others. */
+  readonly sourceName = input<string>();
   /** The place in the list, shown before the name. */
   readonly number = input<number>();
   readonly showFavoriteButton = input(false);
