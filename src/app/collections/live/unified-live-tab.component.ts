@@ -32,9 +32,8 @@ import {
   type FullscreenChannelPanelHost,
   type FullscreenPanelContext,
 } from '~/player/side-panel/fullscreen-channel-panel';
-import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { NoChannelChosenComponent } from '~/widgets/channels/no-channel-chosen.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
-import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import { isRadioItem } from '../resolver/channel-resolver';
 import { CollectionArchive } from './collection-archive';
 import { CollectionChannel } from './collection-channel';
@@ -60,15 +59,14 @@ import { OpenInPlaylistChipComponent } from './open-in-playlist-chip.component';
     { provide: ChannelProgrammes, useExisting: CollectionProgrammes },
   ],
   imports: [
-    ChannelListHiddenStateComponent,
     GlobalFavoritesListComponent,
     LiveGuidePanelComponent,
     LiveStageComponent,
     MatIcon,
     MatIconButton,
     MatTooltip,
+    NoChannelChosenComponent,
     OpenInPlaylistChipComponent,
-    PortalEmptyStateComponent,
     ResizableDirective,
     TranslatePipe,
   ],

@@ -1,5 +1,5 @@
 import { Component, signal } from '@angular/core';
-import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { NoChannelChosenComponent } from '~/widgets/channels/no-channel-chosen.component';
 import { EmptyStateComponent } from '~/widgets/states/empty-state.component';
 import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
@@ -11,8 +11,8 @@ import { WidgetStateComponent } from './widget-state.component';
   templateUrl: './empty-states.section.html',
   styleUrl: './section.scss',
   imports: [
-    ChannelListHiddenStateComponent,
     EmptyStateComponent,
+    NoChannelChosenComponent,
     PlaylistErrorViewComponent,
     PortalEmptyStateComponent,
     WidgetStateComponent,

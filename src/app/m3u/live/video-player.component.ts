@@ -37,9 +37,8 @@ import {
 } from '~/player/side-panel/fullscreen-channel-panel';
 import type { ExternalFallbackRequest } from '~/player/view/web-player-view.component';
 import { playlistDisplayTitle } from '~/playlists/records/playlist-patch';
-import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { NoChannelChosenComponent } from '~/widgets/channels/no-channel-chosen.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
-import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import { ChannelListContainerComponent } from '../channels/channel-list-container.component';
 import { CHANNEL_LIST_VIEWS } from '../channels/channel-list-view';
 import { ListedChannels } from '../channels/listed-channels';
@@ -72,7 +71,6 @@ import { M3uSidebarWidth } from './sidebar-width';
   ],
   imports: [
     ChannelListContainerComponent,
-    ChannelListHiddenStateComponent,
     EpgGuideComponent,
     EpgGuideNowPlayingComponent,
     LiveGuidePanelComponent,
@@ -82,7 +80,7 @@ import { M3uSidebarWidth } from './sidebar-width';
     MatIcon,
     MatIconButton,
     MatTooltip,
-    PortalEmptyStateComponent,
+    NoChannelChosenComponent,
     ResizableDirective,
     ShowPopoverDirective,
     TranslatePipe,

@@ -27,7 +27,7 @@ import {
   type FullscreenPanelContext,
 } from '~/player/side-panel/fullscreen-channel-panel';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
-import { ChannelListHiddenStateComponent } from '~/widgets/channels/channel-list-hidden-state.component';
+import { NoChannelChosenComponent } from '~/widgets/channels/no-channel-chosen.component';
 import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
@@ -46,7 +46,6 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
   ],
   imports: [
     ChannelListHeaderComponent,
-    ChannelListHiddenStateComponent,
     CountKeyPipe,
     FullscreenPortalChannelsComponent,
     GridListComponent,
@@ -55,6 +54,7 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
     MatIcon,
     MatIconButton,
     MatTooltip,
+    NoChannelChosenComponent,
     PortalChannelsListComponent,
     PortalEmptyStateComponent,
     ResizableDirective,
