@@ -81,6 +81,15 @@ test("a ring shows that one of the kit's buttons has the focus", async ({ page }
   }
 });
 
+test('a press ends the tooltip that would cover what it opens', async ({ page }) => {
+  await openWithSources(page);
+  const tooltip = page.locator('mat-tooltip-component');
+  await rail(page).getByRole('link', { name: 'Sources' }).hover();
+  await expect(tooltip).toBeVisible();
+  await page.mouse.down();
+  await expect(tooltip).toHaveCount(0);
+});
+
 test('Tab begins in a page that was just opened', async ({ page }) => {
   await openWithSources(page);
   await page.getByRole('main').getByRole('button').first().waitFor();

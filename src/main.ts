@@ -1,5 +1,6 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { leaveKeysToInputMethods } from '~/core/dom/keyboard';
+import { endTooltipsByPress } from '~/core/dom/tooltips';
 import { resolveRestoreRoute } from '~/core/startup/restore-route';
 import { AppComponent } from '~/shell/app.component';
 import { APP_CONFIG } from '~/shell/app.config';
@@ -7,6 +8,7 @@ import { showStartFailure } from '~/shell/start/splash';
 
 async function start(): Promise<void> {
   leaveKeysToInputMethods();
+  endTooltipsByPress();
   // The latest of what these browsers lack.
   if (!('parse' in URL)) (await import('~/shell/start/older-browsers')).addMissingFunctions();
   const address = resolveRestoreRoute(location.href, document.baseURI);
