@@ -138,7 +138,7 @@ const ofBoth = (place: string, setUp: () => Promise<AccountVisit>): Measurement<
       ...common,
       name: `From a search in the whole account to its first hits, ${place}`,
       async run({ page }) {
-        await page.getByRole('link', { name: 'Search', exact: true }).click();
+        await page.getByRole('link', { name: 'Advanced search' }).click();
         return search(page, 'lamplighter');
       },
       limit: { milliseconds: 150 },
