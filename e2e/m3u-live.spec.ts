@@ -68,8 +68,13 @@ test('choosing a channel again tries it again, unless it plays', async ({ page, 
   await page.goto('/');
   await addList(page, `${demo}/playlist.m3u`);
   await page.route(/\/stream\//, (route) => route.fulfill({ status: 404 }));
+  // On a telephone the reason takes more room than a picture, above the list.
+  await page.setViewportSize({ width: 360, height: 640 });
+  const next = rowOf(page, 'MPEG-TS without end');
+  const place = (await next.boundingBox())?.y ?? NaN;
   await choose(page, 'HLS, one quality');
   await page.locator('app-playback-diagnostic-panel').waitFor();
+  expect((await next.boundingBox())?.y).toBeCloseTo(place, 0);
   await page.unrouteAll();
   await choose(page, 'HLS, one quality');
   await waitForPicture(page);

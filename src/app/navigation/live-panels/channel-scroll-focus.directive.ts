@@ -1,4 +1,5 @@
-import { Directive, ElementRef, inject } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, inject } from '@angular/core';
+import { observeElementSize } from '~/core/dom/element-size';
 import { hasModifier } from '~/core/dom/page-state';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
 import { focusSelectedCategory, isInInactivePanel, LIVE_CHANNELS_ID } from './column-focus';
@@ -17,6 +18,18 @@ import { focusSelectedCategory, isInInactivePanel, LIVE_CHANNELS_ID } from './co
 export class ChannelScrollFocusDirective {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly rows = inject(RowFocusDirective);
+
+  constructor() {
+    // A player above the list grows when it explains a failure. The next channel stays where the finger is.
+    let before = this.list.getBoundingClientRect();
+    const stopObserving = observeElementSize(this.list, () => {
+      const now = this.list.getBoundingClientRect();
+      const isInUse = this.list.contains(document.activeElement);
+      if (isInUse && now.bottom === before.bottom) this.list.scrollTop += now.top - before.top;
+      before = now;
+    });
+    inject(DestroyRef).onDestroy(stopObserving);
+  }
 
   /** The keys of the player work after a click on a channel, and the arrow keys go on from there. */
   protected onClick({ detail, target }: MouseEvent): void {
