@@ -45,6 +45,7 @@ const EFFECTS: Effect[] = [
     },
     seen: async (page) => {
       await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
+      await expect(page.locator('meta[name="theme-color"]')).toHaveAttribute('content', '#0d0e0e');
       await expect(page.getByText('No live TV favorites yet')).toBeVisible();
       await expect(page.locator('app-dashboard-sources')).toHaveCount(0);
       const film = page.locator('app-content-card').first();
