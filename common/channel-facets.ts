@@ -23,7 +23,7 @@ export const FACET_CODES: Readonly<Partial<Record<string, string>>> = {
 const entry = (key: string, ...tokens: string[]): FacetEntry => ({ key, tokens });
 
 /** Where a channel matches several entries, the first one counts. */
-export const FACET_DICTIONARY = {
+const FACET_DICTIONARY = {
   languages: [
     entry('English', 'english', 'en'),
     entry('Spanish', 'spanish', 'espanol', 'es'),
@@ -100,7 +100,7 @@ export const FACET_DICTIONARY = {
 } as const satisfies Record<string, readonly FacetEntry[]>;
 
 /** Lower-case ASCII words without accents; letters of other scripts separate them. */
-export function tokenizeFacetText(text: string): string[] {
+function tokenizeFacetText(text: string): string[] {
   const plain = text.normalize('NFKD').replace(/[\u0300-\u036f]/g, '');
   return plain.toLowerCase().match(/[a-z\d]+/g) ?? [];
 }

@@ -35,7 +35,7 @@ export function downloadIdentityKey(subject: DownloadSubject): string {
 const EPISODE_NUMBERS = ['seriesXtreamId', 'seasonNumber', 'episodeNumber'] as const;
 
 /** Whether an entry with the content id of a title is another episode after all. */
-export function hasEpisodeIdentityConflict(item: DownloadItem, identity: DownloadIdentity): boolean {
+function hasEpisodeIdentityConflict(item: DownloadItem, identity: DownloadIdentity): boolean {
   const scope = item.episodeIdentityScope;
   if (identity.episodeIdentityScope && scope != null && scope !== identity.episodeIdentityScope) return true;
   if (EPISODE_NUMBERS.some((name) => item[name] == null)) return false;

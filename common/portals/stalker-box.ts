@@ -35,7 +35,7 @@ export interface StalkerDeviceIdentity {
 
 type Text = string | null | undefined;
 
-export function stalkerSerialOrUndefined(serial: Text): string | undefined {
+function stalkerSerialOrUndefined(serial: Text): string | undefined {
   const text = serial?.trim();
   return text && text.toUpperCase() !== PLACEHOLDER_SERIAL ? text : undefined;
 }

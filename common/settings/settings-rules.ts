@@ -21,8 +21,8 @@ export const UPDATE_CHANNELS: readonly UpdateChannel[] = ['stable', 'nightly'];
 export const PARENTAL_LOCK_RELOCK_OPTIONS: readonly ParentalLockRelockMinutes[] = [0, 5, 15, 30, 60];
 const LARGEST_EPG_OFFSET_MINUTES = 720;
 
-export const normalizeStartupWindowMode = oneOf(STARTUP_WINDOW_MODES, DEFAULT_SETTINGS.startupWindowMode);
-export const normalizeUpdateChannel = oneOf(UPDATE_CHANNELS, DEFAULT_SETTINGS.updateChannel);
+const normalizeStartupWindowMode = oneOf(STARTUP_WINDOW_MODES, DEFAULT_SETTINGS.startupWindowMode);
+const normalizeUpdateChannel = oneOf(UPDATE_CHANNELS, DEFAULT_SETTINGS.updateChannel);
 export const normalizeRelockMinutes = oneOf(
   PARENTAL_LOCK_RELOCK_OPTIONS,
   DEFAULT_SETTINGS.parentalLockRelockMinutes,
@@ -41,7 +41,7 @@ export function clampEpgOffsetMinutes(value: unknown): number {
   return Math.min(LARGEST_EPG_OFFSET_MINUTES, Math.max(-LARGEST_EPG_OFFSET_MINUTES, minutes)) || 0;
 }
 
-export function normalizeDashboardRails(value: unknown): DashboardRailsSettings {
+function normalizeDashboardRails(value: unknown): DashboardRailsSettings {
   return sameKinds(value, DEFAULT_DASHBOARD_RAILS);
 }
 

@@ -9,7 +9,7 @@ import type { ParseThread } from '../threads/parse-thread.ts';
 const MOST_VISITORS = 1000;
 
 /** One of those who share the host, with what is his of it: nobody else waits for him, or for his dead servers. */
-export class Visitor {
+class Visitor {
   requests = 0;
   readonly guard = new ConnectivityGuard();
   readonly turns = new Turns();

@@ -13,7 +13,7 @@ export const APP_ENVIRONMENT = {
 };
 
 /** Whether pages made for developers and tests are part of this build. */
-export const HAS_DEVELOPMENT_PAGES = TIVOX_BUILD !== 'production';
+const HAS_DEVELOPMENT_PAGES = TIVOX_BUILD !== 'production';
 
 /** After this time a reset of the connectivity guard counts as not done. */
 export const CONNECTIVITY_GUARD_RESET_TIMEOUT_MS = 5000;

@@ -2,7 +2,7 @@ import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 
 /** Each of these ends the playing of a media element. */
-export const PLAYBACK_STOP_EVENTS = ['pause', 'ended', 'emptied', 'error'] as const;
+const PLAYBACK_STOP_EVENTS = ['pause', 'ended', 'emptied', 'error'] as const;
 
 const PICTURE_IN_PICTURE_EVENTS = ['enterpictureinpicture', 'leavepictureinpicture'] as const;
 

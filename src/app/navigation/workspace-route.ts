@@ -5,7 +5,7 @@ import { type SourceType, sourceTypeOf } from '~common/playlists/playlist-kind';
 export const WORKSPACE_PROVIDERS = ['xtreams', 'stalker', 'playlists'] as const;
 export type WorkspaceProvider = (typeof WORKSPACE_PROVIDERS)[number];
 
-export const WORKSPACE_SECTIONS = [
+const WORKSPACE_SECTIONS = [
   'all',
   'downloads',
   'favorites',

@@ -3,12 +3,12 @@ import { SettingsPageComponent } from './settings-page.component';
 
 const SETTINGS_ADDRESS = /^\/workspace\/settings(\/[^?#]*)?([?#]|$)/;
 
-export function isSettingsUrl(url: string): boolean {
+function isSettingsUrl(url: string): boolean {
   return SETTINGS_ADDRESS.test(url);
 }
 
 /** Changes stay in the form from section to section; only leaving the settings asks about them. */
-export const settingsLeaveGuard: CanDeactivateFn<SettingsPageComponent> = (page, _route, _state, next) =>
+const settingsLeaveGuard: CanDeactivateFn<SettingsPageComponent> = (page, _route, _state, next) =>
   isSettingsUrl(next.url) || page.confirmLeaveWithUnsavedChanges();
 
 export const SETTINGS_ROUTES: Routes = [

@@ -62,7 +62,7 @@ import { ProgramErrorHandler } from './updates/program-error-handler';
 declare const TIVOX_BUILD: string;
 
 /** The desktop host where there is one, else the web backend. */
-export function dataServiceFactory(): DataService {
+function dataServiceFactory(): DataService {
   return desktopBridge() ? inject(DesktopDataService) : inject(PwaService);
 }
 

@@ -8,7 +8,7 @@ import { XtreamStore } from './store/xtream.store';
 
 /** The films and series of the open Xtream source, for the grid that all portals share. */
 @Injectable()
-export class XtreamCatalogFacadeService implements PortalCatalogFacade {
+class XtreamCatalogFacadeService implements PortalCatalogFacade {
   private readonly store = inject(XtreamStore);
   private readonly translate = injectTranslator();
 

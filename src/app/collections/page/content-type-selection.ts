@@ -2,7 +2,7 @@ import { computed, linkedSignal, type Signal, untracked } from '@angular/core';
 import type { ContentType } from '~common/portals/xtream-records';
 import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
 
-export const COLLECTION_TYPES = [
+const COLLECTION_TYPES = [
   { type: 'live', labelKey: 'PORTALS.LIVE_TV' },
   { type: 'movie', labelKey: 'PORTALS.MOVIES' },
   { type: 'series', labelKey: 'PORTALS.SERIES' },

@@ -1,5 +1,5 @@
 /** Languages of the interface whose code is not that of their locale. */
-export const LOCALE_CODE_ALIASES: Partial<Record<string, string>> = {
+const LOCALE_CODE_ALIASES: Partial<Record<string, string>> = {
   ary: 'ar-MA',
   by: 'be',
   zhtw: 'zh-Hant',

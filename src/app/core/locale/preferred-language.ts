@@ -3,7 +3,7 @@ import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 
 const PREFERRED_LANGUAGE_KEY = 'tivox:preferred-language';
 
-export const SUPPORTED_LANGUAGES = Object.values(AppLanguage);
+const SUPPORTED_LANGUAGES = Object.values(AppLanguage);
 
 /** The language to load first; the settings are read only later. */
 export function readPreferredLanguage(): AppLanguage {

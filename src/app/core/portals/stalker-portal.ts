@@ -2,7 +2,7 @@ import type { PlaylistMeta } from '~common/playlists/playlist';
 import { isConnectivityGuardSkip } from '~common/portals/portal-requests';
 
 /** Full portals have a login of their own; simple ones know only the MAC address. */
-export function isFullStalkerPortalUrl(url: string): boolean {
+function isFullStalkerPortalUrl(url: string): boolean {
   return url.includes('/stalker_portal') || url.includes('/server/load.php');
 }
 

@@ -1,5 +1,5 @@
 /** Names the page to open at the start. */
-export const RESTORE_ROUTE_PARAM = 'restoreRoute';
+const RESTORE_ROUTE_PARAM = 'restoreRoute';
 
 /**
  * The address to go on with when one names a page to restore, else null. Only pages of the program are restored;

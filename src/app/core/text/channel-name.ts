@@ -19,7 +19,7 @@ export function channelDisplayName(name: string | null | undefined, stripPrefix:
   return stripPrefix ? stripChannelNamePrefix(name ?? '') : (name ?? '');
 }
 
-export function stripChannelNamePrefix(channelName: string): string {
+function stripChannelNamePrefix(channelName: string): string {
   const name = channelName.trim();
   let start = Infinity;
   let end = 0;

@@ -116,7 +116,7 @@ export class DashboardDataService {
 }
 
 /** Those watched last, then those added or refreshed last. */
-export function recentlyUsedPlaylists(
+function recentlyUsedPlaylists(
   playlists: readonly PlaylistMeta[],
   recent: readonly UnifiedCollectionItem[],
 ): PlaylistMeta[] {

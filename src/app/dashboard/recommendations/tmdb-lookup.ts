@@ -11,7 +11,7 @@ export interface TmdbLookup {
 }
 
 /** How to find a film or series in the metadata service, the likeliest way first. */
-export function buildTmdbLookupCandidates(item: UnifiedCollectionItem): TmdbLookup[] {
+function buildTmdbLookupCandidates(item: UnifiedCollectionItem): TmdbLookup[] {
   if (item.contentType === 'live') return [];
   const told = item.stalkerItem && stalkerItemTmdbMeta(item.stalkerItem);
   const title = told?.title || item.name.trim();

@@ -48,10 +48,7 @@ export function buildDownloadLibraryEntities(rows: readonly DownloadsPageRow[]):
   ].sort((a, b) => b.newestTimestamp - a.newestTimestamp || (a.key < b.key ? -1 : 1));
 }
 
-export function buildDownloadSeriesEntity(
-  rows: readonly DownloadsPageRow[],
-  seriesXtreamId: number,
-): SeriesEntity {
+function buildDownloadSeriesEntity(rows: readonly DownloadsPageRow[], seriesXtreamId: number): SeriesEntity {
   const members = rows.map(({ item }) => item).sort(compareEpisodeDownloads);
   const newestFirst = members.toSorted(compareNewestDownloadFirst);
   const [representative] = newestFirst;

@@ -9,7 +9,7 @@ const FILTERS: readonly unknown[] = ['movie', 'series', 'in-progress', 'recordin
 export const normalizeDownloadsFilter = (value: unknown): DownloadsFilter =>
   FILTERS.includes(value) ? (value as DownloadsFilter) : 'all';
 
-export const DOWNLOADS_FILTER_LABELS: Record<DownloadsFilter, string> = {
+const DOWNLOADS_FILTER_LABELS: Record<DownloadsFilter, string> = {
   all: 'DOWNLOADS.FILTER.ALL',
   movie: 'DOWNLOADS.FILTER.MOVIES',
   series: 'DOWNLOADS.FILTER.SERIES',

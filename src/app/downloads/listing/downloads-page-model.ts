@@ -103,7 +103,7 @@ function countsOf({ active, attention, library }: Groups): DownloadsPageModel['c
   };
 }
 
-export function matchesDownloadSearch(row: DownloadsPageRow, term: string): boolean {
+function matchesDownloadSearch(row: DownloadsPageRow, term: string): boolean {
   const wanted = normalizeSearchText(term.trim());
   const { title, errorMessage = '' } = row.item;
   return [title, row.seriesTitle, row.sourceName, row.episodeLabel, errorMessage].some((text) =>
@@ -111,7 +111,7 @@ export function matchesDownloadSearch(row: DownloadsPageRow, term: string): bool
   );
 }
 
-export function matchesDownloadsFilter({ item }: DownloadsPageRow, filter: DownloadsFilter): boolean {
+function matchesDownloadsFilter({ item }: DownloadsPageRow, filter: DownloadsFilter): boolean {
   switch (filter) {
     case 'all':
       return true;

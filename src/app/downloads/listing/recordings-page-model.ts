@@ -47,7 +47,7 @@ export function buildRecordingsPageModel(input: Input): RecordingsPageModel {
   };
 }
 
-export function toRecordingRow(item: RecordingItem): RecordingRow {
+function toRecordingRow(item: RecordingItem): RecordingRow {
   return {
     item,
     programTitle: item.programTitle?.trim() ?? '',
@@ -58,7 +58,7 @@ export function toRecordingRow(item: RecordingItem): RecordingRow {
   };
 }
 
-export const isFinishedRecording = ({ status }: RecordingItem): boolean =>
+const isFinishedRecording = ({ status }: RecordingItem): boolean =>
   status === 'completed' || status === 'interrupted';
 
 export function recordingAttentionReason(item: RecordingItem): RecordingRow['attentionReason'] {
@@ -66,17 +66,14 @@ export function recordingAttentionReason(item: RecordingItem): RecordingRow['att
   return isFinishedRecording(item) && item.fileAvailability === 'missing' ? 'file-missing' : undefined;
 }
 
-export function matchesRecordingSearch(
-  { item, programTitle, channelName }: RecordingRow,
-  term: string,
-): boolean {
+function matchesRecordingSearch({ item, programTitle, channelName }: RecordingRow, term: string): boolean {
   const wanted = normalizeSearchText(term.trim());
   return [programTitle, channelName, item.playlistName ?? '', item.errorMessage ?? ''].some((text) =>
     normalizeSearchText(text).includes(wanted),
   );
 }
 
-export function compareRecordingsNewestFirst(a: RecordingRow, b: RecordingRow): number {
+function compareRecordingsNewestFirst(a: RecordingRow, b: RecordingRow): number {
   const later = Date.parse(b.item.startedAt) - Date.parse(a.item.startedAt);
   return later || compareDownloadIds(a.item.id, b.item.id, true);
 }

@@ -46,9 +46,7 @@ export function buildOfflineDetail(id: number, downloads: readonly DownloadItem[
 }
 
 /** The newest one, with what it lacks from older ones. */
-export function mergeSeriesSnapshots(
-  episodes: readonly DownloadItem[],
-): DownloadMetadataSnapshot | undefined {
+function mergeSeriesSnapshots(episodes: readonly DownloadItem[]): DownloadMetadataSnapshot | undefined {
   const snapshots = episodes
     .flatMap((item) => {
       const snapshot = readSnapshot(item.metadataSnapshot, 'series');

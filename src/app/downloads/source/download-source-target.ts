@@ -13,7 +13,7 @@ export function downloadContentId({ contentType, xtreamId, seriesXtreamId }: Dow
 }
 
 /** The part of a portal's addresses for a category; `fallback` for what is none. */
-export function stalkerCategory(value: unknown, fallback: string): string {
+function stalkerCategory(value: unknown, fallback: string): string {
   const category = toTrimmedString(value).toLowerCase();
   if (category === 'movie') return 'vod';
   return ['vod', 'series', 'itv'].includes(category) || /^\d+$/.test(category) ? category : fallback;

@@ -4,7 +4,7 @@ import { isSeriesItem, stalkerItemContentType } from '~/core/portals/portal-item
 
 const wordOf = (value: unknown): string => toTrimmedString(value).toLowerCase();
 
-export function isSeriesLikePortalItem(item: PortalItemEntry): boolean {
+function isSeriesLikePortalItem(item: PortalItemEntry): boolean {
   const { series_id, category_id, stream_type, custom_sid } = item as Record<string, unknown>;
   return (
     toTrimmedString(series_id) !== '' ||

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 
-export const EPG_REFILL_CLAIM_WINDOW_MS = 300_000;
+const EPG_REFILL_CLAIM_WINDOW_MS = 300_000;
 
-export function epgRefillClaimKey(playlistId: string | null | undefined, streamId: string | number): string {
+function epgRefillClaimKey(playlistId: string | null | undefined, streamId: string | number): string {
   return `${playlistId ?? ''}:${streamId}`;
 }
 

@@ -3,7 +3,7 @@ import type { XtreamCredentials } from '~common/portals/xtream-answers';
 import { createLogger } from '~/core/logging/logger';
 import { EpgQueueService, type EpgRefreshEntry } from './epg-queue.service';
 
-export const EPG_REFRESH_INTERVAL_MS = 60_000;
+const EPG_REFRESH_INTERVAL_MS = 60_000;
 
 /** What a list of channels on screen needs. */
 export interface EpgRefreshRequest {

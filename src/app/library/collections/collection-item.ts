@@ -167,7 +167,7 @@ export function normalizeCollectionItem(value: unknown): UnifiedCollectionItem |
 }
 
 /** The category under which a portal's item is stored when its own is not known. */
-export function stalkerCategoryType(type: string): 'itv' | 'vod' | 'series' {
+function stalkerCategoryType(type: string): 'itv' | 'vod' | 'series' {
   if (type === 'series') return 'series';
   return type === 'itv' || type === 'live' ? 'itv' : 'vod';
 }

@@ -1,7 +1,7 @@
 import { type DestroyRef, type Signal, signal } from '@angular/core';
 import { RestartableTimer } from '~/core/timing/restartable-timer';
 
-export const RELOAD_INDICATOR_DELAY_MS = 180;
+const RELOAD_INDICATOR_DELAY_MS = 180;
 
 export interface ReloadIndicator {
   active: Signal<boolean>;

@@ -5,7 +5,7 @@ type Episode = Pick<DownloadItem, 'contentType' | 'title' | 'seasonNumber' | 'ep
 const twoDigits = (number: number): string => String(number).padStart(2, '0');
 const isNumber = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0;
 
-export const episodeCode = (season: number, episode: number): string =>
+const episodeCode = (season: number, episode: number): string =>
   `S${twoDigits(season)}E${twoDigits(episode)}`;
 
 /** "Show - S01E05 - Pilot"; the downloads read the series back from it. */

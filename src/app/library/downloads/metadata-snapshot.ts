@@ -17,7 +17,7 @@ const wholeOf = (value: unknown): number | undefined =>
   Number.isSafeInteger(value) ? (value as number) : undefined;
 
 /** What films and series have in common. */
-export function buildMetadataSnapshotBase(input: MetadataSnapshotInput): SnapshotBase {
+function buildMetadataSnapshotBase(input: MetadataSnapshotInput): SnapshotBase {
   return withoutAbsent({
     version: 1,
     language: input.language.trim(),
@@ -59,15 +59,12 @@ export function buildSeriesMetadataSnapshot(
 }
 
 /** The first `limit` different ones; undefined when nothing is left. */
-export function collectUniqueStrings(
-  values: readonly string[] | undefined,
-  limit: number,
-): string[] | undefined {
+function collectUniqueStrings(values: readonly string[] | undefined, limit: number): string[] | undefined {
   const unique = [...new Set(values?.map((value) => value.trim()).filter(Boolean))].slice(0, limit);
   return unique.length > 0 ? unique : undefined;
 }
 
-export function normalizeMetadataPeople(
+function normalizeMetadataPeople(
   people: readonly MetadataPerson[] | undefined,
 ): MetadataPerson[] | undefined {
   const named = people?.filter(({ name }) => name.trim()).slice(0, MOST_PEOPLE);

@@ -5,7 +5,7 @@ const CONFIRMED_SECONDS = 2;
 const LONGEST_STEP_SECONDS = 3;
 
 /** Adds up what really played, and tells once when it is enough. */
-export class HistoryConfirmationProgress {
+class HistoryConfirmationProgress {
   private readonly onConfirmed: () => void;
   private lastTime: number | null = null;
   private playedSeconds = 0;

@@ -42,11 +42,7 @@ export function readCollectionDetailState(historyState: unknown): CollectionDeta
 }
 
 /** Opens a film or series on the favourites or history of all sources. */
-export function buildGlobalCollectionLink(
-  mode: Mode,
-  item: UnifiedCollectionItem,
-  resume?: ResumeTarget,
-): ItemLink {
+function buildGlobalCollectionLink(mode: Mode, item: UnifiedCollectionItem, resume?: ResumeTarget): ItemLink {
   const inItsSource = buildCollectionItemDetailLink(item);
   return {
     link: [mode === 'favorites' ? '/workspace/global-favorites' : '/workspace/global-recent'],

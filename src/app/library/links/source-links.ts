@@ -57,7 +57,7 @@ export function buildStalkerItemLink(item: {
   };
 }
 
-export function buildStalkerLiveLink({
+function buildStalkerLiveLink({
   playlistId,
   itemId,
   categoryId,

@@ -19,7 +19,7 @@ export class M3uLiveHistory {
   }
 }
 
-export function toRecentEntry({ id, name, url, tvg, group }: M3uChannel, now = new Date()): M3uRecentEntry {
+function toRecentEntry({ id, name, url, tvg, group }: M3uChannel, now = new Date()): M3uRecentEntry {
   return {
     source: 'm3u',
     id: url,

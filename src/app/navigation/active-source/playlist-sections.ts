@@ -44,7 +44,7 @@ export function readPlaylistRouteContext(url: string): PlaylistRouteContext {
 }
 
 /** The section by which this kind of source has it, or null. */
-export function normalizePlaylistSection(provider: WorkspaceProvider, section: string | null): string | null {
+function normalizePlaylistSection(provider: WorkspaceProvider, section: string | null): string | null {
   const counterpart = COUNTERPARTS.get(`${provider}/${section}`) ?? section;
   return SECTIONS[provider].find((known) => known === counterpart) ?? null;
 }

@@ -147,7 +147,7 @@ export interface PlayerStreamStats {
   totalFrames: number | null;
 }
 
-export const PLAYER_SPEED_PRESETS: readonly PlayerPreset<number>[] = [0.5, 0.75, 1, 1.25, 1.5, 2].map(
+const PLAYER_SPEED_PRESETS: readonly PlayerPreset<number>[] = [0.5, 0.75, 1, 1.25, 1.5, 2].map(
   (value) => ({ value, label: `${value}×` }),
 );
 

@@ -42,7 +42,7 @@ const STAGES: readonly [RegExp, FrameworkStreamingDiagnosticDetail['stage']][] =
 ];
 
 /** Takes the error of the framework's player. `isSegment` and `sentInstead` are ours: the framework does not tell what was refused. */
-export function classifyFrameworkStreamingError(error: unknown): FrameworkStreamingDiagnosticDetail {
+function classifyFrameworkStreamingError(error: unknown): FrameworkStreamingDiagnosticDetail {
   const { code, status, metadata } = fieldsOf(error);
   const { errorType, isSegment } = fieldsOf(metadata);
   const engineType = FRAMEWORK_ERROR_TYPES.has(errorType) ? String(errorType) : 'unknown';
@@ -57,7 +57,7 @@ export function classifyFrameworkStreamingError(error: unknown): FrameworkStream
   };
 }
 
-export function frameworkStreamingDiagnosticCode(
+function frameworkStreamingDiagnosticCode(
   detail: FrameworkStreamingDiagnosticDetail,
   metadata: DiagnosticMetadata,
 ): PlaybackIssueCode {

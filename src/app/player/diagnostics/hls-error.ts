@@ -118,7 +118,7 @@ function failureOf(type: string, details: string, httpStatus = 0): HlsDiagnostic
   return type === 'networkError' || LOAD_ERROR.test(details) ? 'network' : 'unknown';
 }
 
-export function hlsDiagnosticCode(detail: HlsDiagnosticDetail): PlaybackIssueCode {
+function hlsDiagnosticCode(detail: HlsDiagnosticDetail): PlaybackIssueCode {
   const { engineType, engineDetails, failure } = detail;
   if (CODEC_ERROR.test(engineDetails)) return 'unsupported-codec';
   if (engineType === 'keySystemError' || DRM_ERROR.test(engineDetails)) return 'drm-or-encryption';

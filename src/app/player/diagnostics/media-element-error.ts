@@ -23,7 +23,7 @@ const ACCESS_BLOCK = new RegExp(
 );
 
 /** Whether the browser refused the request, not the server. Takes the message in lower case. */
-export function isBrowserAccessBlockMessage(message: string): boolean {
+function isBrowserAccessBlockMessage(message: string): boolean {
   return ACCESS_BLOCK.test(message);
 }
 

@@ -63,7 +63,7 @@ export function classifyMpegTsError(type: unknown, details: unknown, info: unkno
   };
 }
 
-export function mpegTsDiagnosticCode({ failure, engineDetails }: MpegTsDiagnosticDetail): PlaybackIssueCode {
+function mpegTsDiagnosticCode({ failure, engineDetails }: MpegTsDiagnosticDetail): PlaybackIssueCode {
   return engineDetails === 'FormatUnsupported' && failure === 'format'
     ? 'unsupported-container'
     : CODES[failure];

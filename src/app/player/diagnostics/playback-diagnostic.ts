@@ -153,7 +153,7 @@ function distinctTexts(texts: readonly string[] = []): string[] {
 }
 
 /** Containers that browsers don't open, also by the names that MIME types give them. */
-export const UNSUPPORTED_CONTAINER_NAMES: ReadonlySet<string> = new Set([
+const UNSUPPORTED_CONTAINER_NAMES: ReadonlySet<string> = new Set([
   ...VIDEO_CONTAINER_EXTENSIONS,
   ...FOREIGN_PROTOCOLS,
   ...'matroska quicktime x-matroska x-msvideo'.split(' '),

@@ -26,7 +26,7 @@ export type PlaybackRecommendation = Candidate & { priority: 'primary' | 'second
 
 const INLINE_TARGETS: readonly InlinePlayerTarget[] = ['videojs', 'html5', 'artplayer'];
 const EXTERNAL_TARGETS: readonly ExternalPlayerTarget[] = ['mpv', 'vlc'];
-export const RECOMMENDATION_TARGETS: readonly RecommendationTarget[] = [
+const RECOMMENDATION_TARGETS: readonly RecommendationTarget[] = [
   ...INLINE_TARGETS,
   ...EXTERNAL_TARGETS,
 ];

@@ -65,7 +65,7 @@ function wellFormedCodecs(values: readonly unknown[], pattern: RegExp): string[]
 }
 
 /** Codecs that browsers decode only in part or not at all. */
-export const DETECTED_CODEC_PATTERNS: readonly { label: string; pattern: RegExp }[] = [
+const DETECTED_CODEC_PATTERNS: readonly { label: string; pattern: RegExp }[] = [
   { label: 'HEVC', pattern: /^(?:hev1|hvc1|hevc|h265)/ },
   ...UNSUPPORTED_AUDIO_CODECS,
   { label: 'MPEG-2 Video', pattern: /^(?:mp2v|mpeg2video)/ },

@@ -61,7 +61,7 @@ export function buildEpisodePanelSeasons({
   });
 }
 
-export function buildEpisodePanelEpisode(
+function buildEpisodePanelEpisode(
   episode: XtreamEpisode,
   seasonKey: string,
   index: number,

@@ -9,7 +9,7 @@ import {
 export type UpNextEpisode = EpisodeEntry;
 
 /** With the one that plays. */
-export const UP_NEXT_LIMIT = 12;
+const UP_NEXT_LIMIT = 12;
 
 /** The playing episode and those behind it, also of the next seasons. Empty when the series does not have it. */
 export function buildUpNextEpisodes({

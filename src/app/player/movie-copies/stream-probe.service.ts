@@ -6,17 +6,17 @@ import { AccountStreams } from '../external/account-streams.service';
 import { ProbeCache } from './vod-probe-cache.service';
 import type { StreamProbeResult } from './vod-source';
 
-export const STREAM_PROBE_CACHE_TTL_MS = 30_000;
+const STREAM_PROBE_CACHE_TTL_MS = 30_000;
 
 type StreamHeaders = Pick<ResolvedPlayback, 'userAgent' | 'referer' | 'origin'>;
 
-export function probeStatusFromHttp(status: number): StreamProbeResult['status'] {
+function probeStatusFromHttp(status: number): StreamProbeResult['status'] {
   if (status === 0) return 'unknown';
   return status >= 200 && status < 400 ? 'ok' : 'fail';
 }
 
 /** Some servers refuse to be asked for the headers alone. */
-export function shouldRetryProbeWithGet(status: number): boolean {
+function shouldRetryProbeWithGet(status: number): boolean {
   return [400, 403, 405, 501].includes(status);
 }
 

@@ -29,7 +29,7 @@ export function readVodInfoMetadata(film: XtreamVodInfo | null | undefined): Vod
 }
 
 /** The record of a codec. Some providers send a list of names instead. */
-export function normalizeCodecInfo(value: unknown): Fields | undefined {
+function normalizeCodecInfo(value: unknown): Fields | undefined {
   if (typeof value !== 'object' || value === null) return undefined;
   if (!Array.isArray(value)) return value as Fields;
   const name = value.map(trimmedOrNull).find(Boolean);
@@ -62,7 +62,7 @@ export function applyVodInfoMetadata(
   return { ...copy, ...Object.fromEntries(tags) };
 }
 
-export function normalizeCodecLabel(codec: string | null | undefined): string | null {
+function normalizeCodecLabel(codec: string | null | undefined): string | null {
   const name = trimmedOrNull(codec);
   if (name === null) return null;
   if (/^(?:hevc|h265)$/i.test(name)) return 'HEVC';

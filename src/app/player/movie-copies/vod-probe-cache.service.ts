@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { StreamProbeResult } from './vod-source';
 
-export const VOD_PROBE_CACHE_TTL_MS = 600_000;
+const VOD_PROBE_CACHE_TTL_MS = 600_000;
 
 /** Remembers for a while what was found out about streams. */
 export class ProbeCache {

@@ -127,6 +127,6 @@ export function toRouteVodSource(movie: MultiSourceMovie): VodSourceCandidate {
   return metadata ? applyVodInfoMetadata(copy, metadata) : copy;
 }
 
-export function categoryLanguageOf({ categoryName }: Pick<MultiSourceMovie, 'categoryName'>): string | null {
+function categoryLanguageOf({ categoryName }: Pick<MultiSourceMovie, 'categoryName'>): string | null {
   return categoryName ? commonTitleLanguage([categoryName]) : null;
 }

@@ -20,7 +20,7 @@ export function loadDominantImageColor(address: string): Promise<string | null> 
   });
 }
 
-export function dominantImageColor(image: CanvasImageSource): string | null {
+function dominantImageColor(image: CanvasImageSource): string | null {
   try {
     const canvas = document.createElement('canvas');
     canvas.width = canvas.height = SIZE;

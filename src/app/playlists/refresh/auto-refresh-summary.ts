@@ -1,6 +1,6 @@
 import type { RefreshOutcome } from '~common/playlists/playlist';
 
-export const AUTO_REFRESH_MESSAGE_KEYS = {
+const AUTO_REFRESH_MESSAGE_KEYS = {
   ONE_FAILED: 'HOME.PLAYLISTS.REFRESH_FAILED',
   FAILED: 'HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_FAILED',
   PARTIAL_WITH_SKIPPED: 'HOME.PLAYLISTS.AUTO_REFRESH_UPDATE_PARTIAL_WITH_SKIPPED',
@@ -12,7 +12,7 @@ export const AUTO_REFRESH_MESSAGE_KEYS = {
 type Outcomes = readonly Pick<RefreshOutcome, 'status'>[];
 type RefreshCounts = Record<'total' | RefreshOutcome['status'], number>;
 
-export function summarizeRefreshOutcomes(outcomes: Outcomes): RefreshCounts {
+function summarizeRefreshOutcomes(outcomes: Outcomes): RefreshCounts {
   const count = (status: RefreshOutcome['status']): number =>
     outcomes.filter((outcome) => outcome.status === status).length;
   return {

@@ -5,7 +5,7 @@ const MOST_BACKGROUND_A_SECOND = 3;
 const SECOND_MS = 1100;
 
 /** Portals lock out boxes that ask too fast. Lets few requests begin within any second, the user's before others. */
-export class PortalGate {
+class PortalGate {
   private readonly waiting = { user: [] as (() => void)[], background: [] as (() => void)[] };
   /** When the last requests began. */
   private starts: number[] = [];

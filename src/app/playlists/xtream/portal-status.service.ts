@@ -8,7 +8,7 @@ import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { isLoginRefusal, xtreamAccountHealth } from './account-health';
 import { XTREAM_ACCOUNT_INFO_ACTIONS } from './xtream-api.service';
 
-export const PORTAL_STATUS_CACHE_TTL_MS = 30_000;
+const PORTAL_STATUS_CACHE_TTL_MS = 30_000;
 export const PORTAL_STATUS_PROBE_ACTIONS = XTREAM_ACCOUNT_INFO_ACTIONS;
 
 export interface PortalStatusDetails {

@@ -19,7 +19,7 @@ import {
   type XtreamCatchupVariant,
 } from './stream-addresses';
 
-export const XTREAM_CATCHUP_VARIANT_KEY_PREFIX = 'xtream-catchup-variant:v4:';
+const XTREAM_CATCHUP_VARIANT_KEY_PREFIX = 'xtream-catchup-variant:v4:';
 
 const VARIANTS: readonly string[] = catchupCandidates([]);
 

@@ -24,7 +24,7 @@ import { SettingsGroupComponent } from '../layout/settings-group.component';
 import { SettingsItemComponent } from '../layout/settings-item.component';
 import { SettingsTextComponent } from '../layout/settings-text.component';
 
-export const EPG_VIEW_MODE_OPTIONS: readonly SettingsChoiceOption<EpgViewMode>[] = [
+const EPG_VIEW_MODE_OPTIONS: readonly SettingsChoiceOption<EpgViewMode>[] = [
   { value: 'timeline', icon: 'view_timeline', labelKey: 'SETTINGS.EPG_VIEW_MODE_TIMELINE' },
   { value: 'list', icon: 'view_list', labelKey: 'SETTINGS.EPG_VIEW_MODE_LIST' },
 ];

@@ -97,7 +97,7 @@ export function createEpgUrlControl(url = ''): FormControl<string> {
 }
 
 /** The options count only for the player that they are for. */
-export function embeddedMpvExtraOptionsValidator(control: AbstractControl): EmbeddedMpvOptionErrors | null {
+function embeddedMpvExtraOptionsValidator(control: AbstractControl): EmbeddedMpvOptionErrors | null {
   const player: unknown = control.parent?.get('player')?.value;
   return player === 'embedded-mpv' ? validateEmbeddedMpvExtraOptions(control.value) : null;
 }

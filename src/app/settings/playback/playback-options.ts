@@ -3,13 +3,13 @@ import type { SettingsChoiceOption } from '../layout/settings-choice-option';
 
 type PlayerOption = SettingsChoiceOption<VideoPlayer>;
 
-export const WEB_PLAYER_OPTIONS: readonly PlayerOption[] = [
+const WEB_PLAYER_OPTIONS: readonly PlayerOption[] = [
   { value: 'html5', labelKey: 'SETTINGS.PLAYER_HTML5' },
   { value: 'videojs', labelKey: 'SETTINGS.PLAYER_VIDEOJS' },
   { value: 'artplayer', labelKey: 'SETTINGS.PLAYER_ARTPLAYER' },
 ];
 
-export const EXTERNAL_PLAYER_OPTIONS: readonly PlayerOption[] = [
+const EXTERNAL_PLAYER_OPTIONS: readonly PlayerOption[] = [
   { value: 'mpv', labelKey: 'SETTINGS.PLAYER_MPV' },
   { value: 'vlc', labelKey: 'SETTINGS.PLAYER_VLC' },
 ];

@@ -16,7 +16,7 @@ export function tokenizeSettingsQuery(query: string): string[] {
 }
 
 /** A word counts most at the beginning of the text, then at the beginning of a word. */
-export function scoreSettingsField(text: string, token: string, weight: number): number {
+function scoreSettingsField(text: string, token: string, weight: number): number {
   let at = text.indexOf(token);
   if (at < 0) return 0;
   if (at === 0) return weight * 3;

@@ -65,12 +65,12 @@ export function completeAddress(typed: string): string {
   return /^(localhost|[^\s/:@?#.]+(\.[^\s/:@?#.]+)+)(:\d+)?([/?#]|$)/i.test(text) ? `http://${text}` : typed;
 }
 
-export const httpAddressValidator: ValidatorFn = ({ value }) => {
+const httpAddressValidator: ValidatorFn = ({ value }) => {
   const text = completeAddress(String(value)).trim();
   return text === '' || (/^https?:\/\/\S+$/i.test(text) && URL.canParse(text)) ? null : { address: true };
 };
 
-export const xtreamServerValidator: ValidatorFn = ({ value }) => {
+const xtreamServerValidator: ValidatorFn = ({ value }) => {
   const text = completeAddress(String(value)).trim();
   try {
     if (text !== '') normalizeXtreamServerUrl(text);
@@ -80,7 +80,7 @@ export const xtreamServerValidator: ValidatorFn = ({ value }) => {
   }
 };
 
-export const macAddressValidator: ValidatorFn = ({ value }) => {
+const macAddressValidator: ValidatorFn = ({ value }) => {
   const text = String(value).trim();
   return text === '' || normalizeMacAddress(text) ? null : { macAddress: true };
 };

@@ -43,7 +43,7 @@ export function normalizeStalkerChannel(row: StalkerRow, portalUrl?: string): St
 }
 
 /** What a title's page shows. Details that were added before go before what the portal lists. */
-export function buildStalkerItemInfo(row: StalkerRow): StalkerItemInfo {
+function buildStalkerItemInfo(row: StalkerRow): StalkerItemInfo {
   const info = membersOf(row['info']);
   const known = (...names: string[]): string => firstTold(info[names[0]], ...names.map((name) => row[name]));
   const metadata = Object.entries(info).filter(([name, value]) => name.startsWith('tmdb_') && value);

@@ -6,7 +6,7 @@ import type { StalkerEpisode, StalkerSeason, StalkerSeriesGroup } from './stalke
 import { stalkerSeasonKey, stalkerSeasonNumber } from './stalker-seasons';
 
 /** Stored positions and downloads know episodes by this number: it must never come out otherwise. */
-export function stalkerStringHash(text: string): number {
+function stalkerStringHash(text: string): number {
   let hash = 0;
   for (let place = 0; place < text.length; place += 1) {
     hash = (Math.imul(hash, 31) + text.charCodeAt(place)) | 0;

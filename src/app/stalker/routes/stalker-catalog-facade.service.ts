@@ -19,7 +19,7 @@ const SECTION = new InjectionToken<'vod' | 'series'>('Stalker section');
 
 /** Lets the grid of films or series browse the open portal, which searches, sorts and pages itself. */
 @Injectable()
-export class StalkerCatalogFacadeService implements PortalCatalogFacade {
+class StalkerCatalogFacadeService implements PortalCatalogFacade {
   private readonly store = inject(StalkerStore);
   private readonly section = inject(SECTION);
   private readonly translate = injectTranslator();

@@ -31,7 +31,7 @@ export function gridItemTitle({ title, o_name, name }: GridItem, stripPrefix = f
   return channelDisplayName(text, stripPrefix).trim();
 }
 
-export function usableArtworkUrl(value: unknown): string | null {
+function usableArtworkUrl(value: unknown): string | null {
   const url = toTrimmedString(value);
   return url === '' || BLANK_PICTURE.test(url) ? null : url;
 }

@@ -15,7 +15,7 @@ import { clampWidth, readPanelWidth, savePanelWidth } from './panel-width';
 import { ResizeHandleComponent } from './resize-handle.component';
 
 /**
- * Lets the user set the width of a side panel at one of its edges, by pointer or arrow keys, and remembers it. A panel
+ * Lets the user set the width of a side panel at its far edge, by pointer or arrow keys, and remembers it. A panel
  * that collapses hides the handle with `--resize-handle: none`.
  */
 @Directive({
@@ -35,8 +35,6 @@ export class ResizableDirective implements OnInit {
   /** Where the width is remembered; without a key it is shared with other side panels. */
   readonly storageKey = input('');
   readonly defaultWidth = input(400);
-  /** The edge that can be moved; the other way round where text runs from right to left. */
-  readonly handlePosition = input<'right' | 'left'>('right');
 
   readonly resizeStart = output();
   /** The width at each step of a drag. */
@@ -60,7 +58,6 @@ export class ResizableDirective implements OnInit {
   private addHandle(): void {
     const handle = this.views.createComponent(ResizeHandleComponent, {
       bindings: [
-        inputBinding('position', this.handlePosition),
         inputBinding('width', this.currentWidth),
         inputBinding('minWidth', this.minWidth),
         inputBinding('maxWidth', this.maxWidth),

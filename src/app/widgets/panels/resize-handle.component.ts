@@ -17,7 +17,6 @@ const KEY_STEP_PX = 16;
   encapsulation: ViewEncapsulation.None,
   host: {
     class: 'resize-handle',
-    '[class]': "'resize-handle--' + position()",
     role: 'separator',
     tabindex: '0',
     'aria-orientation': 'vertical',
@@ -35,7 +34,6 @@ export class ResizeHandleComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly translate = injectTranslator();
 
-  readonly position = input.required<'right' | 'left'>();
   readonly width = input.required<number>();
   readonly minWidth = input.required<number>();
   readonly maxWidth = input.required<number>();
@@ -63,7 +61,7 @@ export class ResizeHandleComponent {
 
   protected onPointerMove(event: PointerEvent): void {
     if (this.startX === null || !this.host.hasPointerCapture(event.pointerId)) return;
-    this.dragMove.emit((event.clientX - this.startX) * this.direction());
+    this.dragMove.emit((event.clientX - this.startX) * stepToRight(this.host));
   }
 
   protected finish(): void {
@@ -86,9 +84,9 @@ export class ResizeHandleComponent {
   private keyDistance(key: string): number | undefined {
     switch (key) {
       case 'ArrowRight':
-        return KEY_STEP_PX * this.direction();
+        return KEY_STEP_PX * stepToRight(this.host);
       case 'ArrowLeft':
-        return -KEY_STEP_PX * this.direction();
+        return -KEY_STEP_PX * stepToRight(this.host);
       case 'Home':
         return this.minWidth() - this.width();
       case 'End':
@@ -96,11 +94,5 @@ export class ResizeHandleComponent {
       default:
         return undefined;
     }
-  }
-
-  /** 1 where the panel grows to the right, else -1. */
-  private direction(): number {
-    const right = stepToRight(this.host);
-    return this.position() === 'right' ? right : -right;
   }
 }

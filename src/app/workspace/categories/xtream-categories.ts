@@ -98,7 +98,7 @@ export class XtreamCategories implements CategoryPanelSource {
   }
 }
 
-export function getXtreamSyncLabelKey(section: WorkspaceSection): string {
+function getXtreamSyncLabelKey(section: WorkspaceSection): string {
   const type = section === 'live' || section === 'series' ? section : 'movies';
   return `WORKSPACE.CONTEXT.XTREAM_SYNCING_${type.toUpperCase()}`;
 }

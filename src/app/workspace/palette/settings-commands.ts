@@ -3,7 +3,7 @@ import { SETTINGS_SECTIONS } from '~/settings/context/settings-sections';
 import type { SettingsSearchService } from '~/settings/search/settings-search.service';
 import type { PaletteCommand } from './palette-command';
 
-export const SETTINGS_COMMAND_ID_PREFIX = 'settings:';
+const SETTINGS_COMMAND_ID_PREFIX = 'settings:';
 const SETTINGS_COMMAND_SEARCH_LIMIT = 6;
 
 export interface SettingsCommands {

@@ -12,7 +12,7 @@ import { buildSectionCommands } from './section-commands';
 type BuiltInCommand = Omit<WorkspaceCommand, 'group' | 'labelKey'>;
 
 /** Commands for the source on screen. */
-export function buildPlaylistCommands(builder: CommandBuilderContext): WorkspaceCommand[] {
+function buildPlaylistCommands(builder: CommandBuilderContext): WorkspaceCommand[] {
   const { context, header, search } = builder;
   if (!context) return [];
   const isPortal = context.provider !== 'playlists';
@@ -53,7 +53,7 @@ export function buildPlaylistCommands(builder: CommandBuilderContext): Workspace
 }
 
 /** Commands that are there on every page, except the one that leads to this page. */
-export function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCommand[] {
+function buildGlobalCommands(builder: CommandBuilderContext): WorkspaceCommand[] {
   const { parentalLock, parentalLockState, route, router } = builder;
   const isElsewhere = (kind: WorkspaceRoute['kind']): boolean => route.kind !== kind;
   const commands: BuiltInCommand[] = [

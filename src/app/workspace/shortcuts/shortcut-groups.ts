@@ -70,7 +70,7 @@ export function buildShortcutGroups({
   })).filter(({ items }) => items.length > 0);
 }
 
-export function toShortcutChord(
+function toShortcutChord(
   keySpec: ShortcutKeySpec,
   isMac: boolean,
   translate: Translator,

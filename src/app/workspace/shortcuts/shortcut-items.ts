@@ -71,7 +71,7 @@ export const SHORTCUT_ITEMS: readonly ShortcutItem[] = [
 ];
 
 /** The key with Command, or with Control where there is no such key. */
-export function platformChord(key: string): ShortcutKeySpec {
+function platformChord(key: string): ShortcutKeySpec {
   return { mac: ['Cmd', key], other: ['Ctrl', key] };
 }
 

@@ -13,7 +13,7 @@ const MIN_BLOCK_PX = 14;
 const BLOCK_GAP_PX = 3;
 
 /** Zoom is in pixels per hour. */
-export const DEFAULT_GUIDE_HOUR_WIDTH_PX = 240;
+const DEFAULT_GUIDE_HOUR_WIDTH_PX = 240;
 export const MIN_GUIDE_HOUR_WIDTH_PX = 120;
 export const MAX_GUIDE_HOUR_WIDTH_PX = 480;
 export const GUIDE_HOUR_WIDTH_STEP_PX = 20;

@@ -12,7 +12,7 @@ export const EMBEDDED_MPV_OFFSCREEN_BOUNDS: EmbeddedMpvBounds = Object.freeze({
 const LOOK_MS = 500;
 const TOLERANCE_PX = 0.5;
 
-export function elementViewportBounds(element: Element): Required<EmbeddedMpvBounds> {
+function elementViewportBounds(element: Element): Required<EmbeddedMpvBounds> {
   const { x, y, width, height } = element.getBoundingClientRect();
   return { x, y, width: Math.max(1, width), height: Math.max(1, height) };
 }

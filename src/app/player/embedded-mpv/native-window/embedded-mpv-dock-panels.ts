@@ -17,7 +17,7 @@ export interface EmbeddedMpvDockChip {
   selected: boolean;
 }
 
-export const SUBTITLE_OFF_CHIP_ID = 'off';
+const SUBTITLE_OFF_CHIP_ID = 'off';
 
 const TITLES: Readonly<Record<DockPanelKind, string>> = {
   audio: 'AUDIO_TRACKS',

@@ -145,7 +145,7 @@ function tracksOf(player: Player): StreamTracks {
 }
 
 /** A variant is a picture with a sound. Those with the sound that plays now differ in quality only. */
-export function qualityVariants(variants: readonly Variant[]): Variant[] {
+function qualityVariants(variants: readonly Variant[]): Variant[] {
   const active = variants.find((variant) => variant.active);
   return variants
     .filter((variant) =>

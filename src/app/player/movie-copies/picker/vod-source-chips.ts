@@ -14,13 +14,13 @@ export interface VodSourceTagChip {
 
 const FACTS = ['quality', 'codec', 'container', 'audio'] as const;
 
-export const PORTAL_TYPE_LABELS: Readonly<Record<VodSourceCandidate['portalType'], string>> = {
+const PORTAL_TYPE_LABELS: Readonly<Record<VodSourceCandidate['portalType'], string>> = {
   xtream: 'Xtream',
   stalker: 'Stalker',
   m3u: 'M3U',
 };
 
-export const VOD_SOURCE_PROBE_KEYS = {
+const VOD_SOURCE_PROBE_KEYS = {
   ok: 'PORTALS.MULTI_SOURCE.PROBE_OK',
   fail: 'PORTALS.MULTI_SOURCE.PROBE_FAIL',
   checking: 'PORTALS.MULTI_SOURCE.PROBE_CHECKING',
@@ -65,7 +65,7 @@ export function probeStatusTag({ probe }: VodSourceEntry): VodSourceTagChip[] {
 }
 
 /** In seconds; nothing when the time is not known. */
-export function formatProbeLatency(latencyMs: number | undefined): string | undefined {
+function formatProbeLatency(latencyMs: number | undefined): string | undefined {
   return latencyMs !== undefined && latencyMs >= 0 ? `${(latencyMs / 1000).toFixed(1)}s` : undefined;
 }
 

@@ -18,7 +18,7 @@ import {
 import { VodSourceRowComponent } from './vod-source-row.component';
 
 /** Longer lists can be searched. */
-export const VOD_SOURCE_FILTER_MIN_COUNT = 8;
+const VOD_SOURCE_FILTER_MIN_COUNT = 8;
 
 /** The copies of a film by playlist, to play, prefer and check them. */
 @Component({

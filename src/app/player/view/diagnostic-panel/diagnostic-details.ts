@@ -72,7 +72,7 @@ const ENGINE_FIELDS = {
 };
 
 /** What the player library said, in one line. */
-export function diagnosticEngineDetailsText(diagnostic: PlaybackDiagnostic): string {
+function diagnosticEngineDetailsText(diagnostic: PlaybackDiagnostic): string {
   const { mpegTs, shaka, vhs, hls, httpStatus, nativeErrorType, details } = diagnostic;
   const detail: object | undefined = mpegTs ?? shaka ?? vhs ?? hls;
   const status = httpStatus && `HTTP ${httpStatus}`;
