@@ -33,6 +33,8 @@ import { PLAYING_EPISODE, SAMPLE_POSITIONS, sampleSeries } from '../widgets/samp
       (upNextEpisodeSelected)="episodeId.set($event.id); happened.emit('play ' + $event.label)"
     />
   `,
+  // As in the frame of such a page.
+  styles: ':host { display: block; container: detail / inline-size; }',
   imports: [PortalInlinePlayerComponent],
 })
 export class FramedPlayerComponent {
