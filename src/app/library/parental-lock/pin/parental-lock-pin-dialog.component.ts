@@ -33,6 +33,7 @@ export class ParentalLockPinDialogComponent {
   protected readonly data = inject<ParentalLockPromptOptions>(MAT_DIALOG_DATA);
   private readonly dialog = inject<MatDialogRef<unknown, string>>(MatDialogRef);
   private readonly pinField = viewChild.required<ElementRef<HTMLInputElement>>('pinField');
+  private readonly repeatedField = viewChild<ElementRef<HTMLInputElement>>('repeatedField');
 
   protected readonly form = new FormGroup({
     pin: new FormControl('', { nonNullable: true }),
@@ -52,8 +53,12 @@ export class ParentalLockPinDialogComponent {
 
   protected async submit(): Promise<void> {
     if (this.isChecking()) return;
+    const { pin, repeated } = this.form.getRawValue();
+    if (PIN_PATTERN.test(pin) && repeated === '' && this.repeatedField()) {
+      this.repeatedField()?.nativeElement.focus();
+      return;
+    }
     this.isChecking.set(true);
-    const { pin } = this.form.getRawValue();
     const problem = await this.findProblem();
     this.isChecking.set(false);
     if (problem) this.startOver(problem);

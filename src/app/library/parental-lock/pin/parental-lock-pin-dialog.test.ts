@@ -47,6 +47,8 @@ it('stays open with emptied fields until the PIN is right', async () => {
 
 it('takes a new PIN when it was typed twice', async () => {
   const { answer } = await open({});
+  enter('1234');
+  expect(document.activeElement).toBe(fields()[1]);
   enter('1234', '1243');
   await vi.waitFor(() => expect(problem()).toBe('MISMATCH'));
   enter('12345678', '12345678');
