@@ -11,8 +11,11 @@ function prepared(profile: string): unknown {
   return JSON.parse(readFileSync(join(profile, 'Default', 'Preferences'), 'utf8'));
 }
 
-it('lets Chromium save no passwords, from the first start on', () => {
-  expect(prepared(join(newFolder(), 'browser'))).toEqual({ credentials_enable_service: false });
+/** No offers to save passwords or to translate the page. */
+const quiet = { credentials_enable_service: false, translate: { enabled: false } };
+
+it('lets Chromium offer nothing of its own, from the first start on', () => {
+  expect(prepared(join(newFolder(), 'browser'))).toEqual(quiet);
 });
 
 it('gives Chromium the place of the window where it looks for it, and only once', () => {
@@ -25,7 +28,7 @@ it('gives Chromium the place of the window where it looks for it, and only once'
   const found = {
     browser: { app_window_placement: { other: {}, '127.0.0.1_/': place } },
     kept: 1,
-    credentials_enable_service: false,
+    ...quiet,
   };
   expect(prepared(profile)).toEqual(found);
   expect(prepared(profile)).toEqual(found);

@@ -7,6 +7,7 @@ interface Levels {
 
 interface Preferences {
   credentials_enable_service?: boolean;
+  translate?: { enabled?: boolean };
   browser?: Levels;
 }
 
@@ -19,6 +20,8 @@ export function prepareBrowserPreferences(profile: string, address: string): voi
     const preferences = JSON.parse(stored) as Preferences;
     // It would lay an offer to save the password over the page whenever an account is added.
     preferences.credentials_enable_service = false;
+    // And one to translate the page, wherever the user has chosen another language than that of the system.
+    preferences.translate = { ...preferences.translate, enabled: false };
     restoreWindowPlace(preferences, address);
     const changed = JSON.stringify(preferences);
     if (changed === stored) return;

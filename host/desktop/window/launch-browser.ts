@@ -54,7 +54,6 @@ export function launchBrowser(
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
-    '--disable-features=Translate',
     '--disable-sync',
     // Else the system may ask for the password of its keyring, in which the pages keep nothing.
     '--password-store=basic',
