@@ -15,7 +15,7 @@ import { formatEpgSourceDisplayUrl } from '~/epg/imports/epg-source-display-url'
 import { EpgSourceStatusComponent } from '~/epg/imports/epg-source-status.component';
 import { ParentalLockService } from '~/library/parental-lock/parental-lock.service';
 import { GuideSourceFieldComponent } from '~/sources/forms/guide-source-field.component';
-import { createEpgUrlControl } from '../form/settings-form';
+import { createGuideControl } from '~/sources/forms/source-fields';
 import { SettingsFormService } from '../form/settings-form.service';
 import { SettingsCheckboxComponent } from '../layout/settings-checkbox.component';
 import type { SettingsChoiceOption } from '../layout/settings-choice-option';
@@ -82,7 +82,7 @@ export class SettingsEpgSectionComponent {
   }
 
   protected add(): void {
-    this.controls.epgUrl.push(createEpgUrlControl());
+    this.controls.epgUrl.push(createGuideControl());
   }
 
   protected refreshAll(): void {

@@ -4,7 +4,8 @@ import {
   normalizeExternalPlayerArguments,
 } from '~common/settings/player-options';
 import { normalizeUrlList } from '~/core/epg-sources/epg-source-urls';
-import { createEpgUrlControl, type EditableSettings, type SettingsForm } from './settings-form';
+import { createGuideControl } from '~/sources/forms/source-fields';
+import type { EditableSettings, SettingsForm } from './settings-form';
 
 const trimmed = (text: string): string => text.trim();
 
@@ -46,7 +47,7 @@ export function fillForm(
     const { epgUrl } = form.controls;
     epgUrl.clear({ emitEvent: false });
     for (const url of normalizeUrlList(settings.epgUrl))
-      epgUrl.push(createEpgUrlControl(url), { emitEvent: false });
+      epgUrl.push(createGuideControl(url), { emitEvent: false });
   }
   form.patchValue(
     Object.fromEntries(fields.filter((field) => field !== 'epgUrl').map((field) => [field, settings[field]])),

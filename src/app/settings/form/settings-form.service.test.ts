@@ -6,7 +6,7 @@ import { PLAYLIST_EPG_URLS } from '~/core/epg-sources/epg-source-urls';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { BrowserDatabase } from '~/core/storage/browser-database';
 import { BROWSER_DATABASE } from '~/core/storage/browser-database.token';
-import { createEpgUrlControl } from './settings-form';
+import { createGuideControl } from '~/sources/forms/source-fields';
 import { SettingsFormService } from './settings-form.service';
 
 const database = new BrowserDatabase();
@@ -41,8 +41,8 @@ it('stores what was changed, tidied, and nothing of what another window has chan
   const { controls } = form.form;
   controls.mpvPlayerArguments.setValue(' --ontop\n\n--mute ');
   controls.tmdb.controls.apiKey.setValue(' key ');
-  controls.epgUrl.push(createEpgUrlControl(' /tv/guide.xml '));
-  controls.epgUrl.push(createEpgUrlControl());
+  controls.epgUrl.push(createGuideControl(' /tv/guide.xml '));
+  controls.epgUrl.push(createGuideControl());
   await write({ ...(await stored()), player: 'artplayer', tmdb: { enabled: true, apiKey: '' } });
   await form.save();
   expect(await stored()).toMatchObject({
@@ -108,7 +108,7 @@ it('names the section with a mistake, and has none in a field that is hidden', a
   remoteControl.setValue(true);
   remoteControlPort.setValue(null as unknown as number);
   expect(form.sectionToCorrect()).toBe('remote-control');
-  epgUrl.push(createEpgUrlControl('guide'));
+  epgUrl.push(createGuideControl('guide'));
   expect(form.sectionToCorrect()).toBe('epg');
   epgUrl.removeAt(1);
   remoteControl.setValue(false);

@@ -1,5 +1,4 @@
 import { type AbstractControl, FormArray, FormControl, FormGroup, Validators } from '@angular/forms';
-import { epgSourceReferenceValidator } from '~common/epg/epg-source-reference';
 import {
   type AppSettings,
   type DashboardRailsSettings,
@@ -90,10 +89,6 @@ export function sectionToCorrect({ controls }: SettingsForm): string | undefined
   if (controls.embeddedMpvExtraOptions.invalid) return 'playback';
   if (controls.epgUrl.invalid || controls.epgOffsetMinutes.invalid) return 'epg';
   return controls.remoteControlPort.invalid ? 'remote-control' : undefined;
-}
-
-export function createEpgUrlControl(url = ''): FormControl<string> {
-  return new FormControl(url, { nonNullable: true, validators: epgSourceReferenceValidator });
 }
 
 /** The options count only for the player that they are for. */

@@ -28,7 +28,7 @@ export class GuideSourceFieldComponent {
   readonly removed = output();
 
   protected readonly canBrowse = inject(RuntimeService).isDesktopShell;
-  protected readonly field = { label: 'SETTINGS.EPG_URL_PLACEHOLDER' };
+  protected readonly field = { label: 'SETTINGS.EPG_URL_PLACEHOLDER', kind: 'address' } as const;
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

@@ -13,6 +13,8 @@ it.each([
   ['http:/example.com', 'http:/example.com'],
   ['htp://example.com', 'htp://example.com'],
   ['hello', 'hello'],
+  ['guide.xml.gz', 'guide.xml.gz'],
+  ['example.com/guide.xml.gz', 'http://example.com/guide.xml.gz'],
   ['me@example.com', 'me@example.com'],
 ])('takes the address %j for %j', (typed, address) => {
   expect(completeAddress(typed)).toBe(address);

@@ -1,6 +1,7 @@
 import type { Provider } from '@angular/core';
 import { FormControl, FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 import { ErrorStateMatcher } from '@angular/material/core';
+import { epgSourceReferenceValidator } from '~common/epg/epg-source-reference';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { normalizeXtreamServerUrl } from '~/core/portals/xtream-account';
 import { normalizeMacAddress } from '~/playlists/import/new-source-record';
@@ -59,9 +60,10 @@ export const REQUIRED: ValidatorFn[] = [Validators.required, Validators.pattern(
 
 // Empty fields are the business of `REQUIRED`.
 
-/** Puts `http://` before an address that was typed without it, as in `example.com:8080`. */
+/** Puts `http://` before an address that was typed without it, as in `example.com:8080`, but not before a file's name. */
 export function completeAddress(typed: string): string {
   const text = typed.trim();
+  if (/^[^/]+\.(m3u8?|xml|gz)$/i.test(text)) return typed;
   return /^(localhost|[^\s/:@?#.]+(\.[^\s/:@?#.]+)+)(:\d+)?([/?#]|$)/i.test(text) ? `http://${text}` : typed;
 }
 
@@ -84,6 +86,13 @@ const macAddressValidator: ValidatorFn = ({ value }) => {
   const text = String(value).trim();
   return text === '' || normalizeMacAddress(text) ? null : { macAddress: true };
 };
+
+/** The web address or the file of a programme guide. */
+export function createGuideControl(url = ''): FormControl<string> {
+  const validators: ValidatorFn = ({ value }) =>
+    epgSourceReferenceValidator({ value: completeAddress(String(value)) });
+  return new FormControl(url, { nonNullable: true, validators });
+}
 
 export const TITLE_FIELD: SourceField<'title'> = { name: 'title', label: 'HOME.SOURCE_FORM.TITLE' };
 

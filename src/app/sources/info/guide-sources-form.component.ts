@@ -6,7 +6,8 @@ import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GuideRefreshButtonComponent } from '../forms/guide-refresh-button.component';
 import { GuideSourceFieldComponent } from '../forms/guide-source-field.component';
-import { buildManualGuide, type GuideSourcesForm } from './guide-sources-form';
+import { createGuideControl } from '../forms/source-fields';
+import type { GuideSourcesForm } from './guide-sources-form';
 
 /** Which programme guides an M3U list uses. */
 @Component({
@@ -27,7 +28,7 @@ export class GuideSourcesFormComponent {
   readonly form = input.required<GuideSourcesForm>();
 
   protected add(): void {
-    this.form().controls.manual.push(buildManualGuide());
+    this.form().controls.manual.push(createGuideControl());
   }
 
   protected remove(index: number): void {

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { buildGuideSourcesForm, buildManualGuide, readGuideSources } from './guide-sources-form';
+import { createGuideControl } from '../forms/source-fields';
+import { buildGuideSourcesForm, readGuideSources } from './guide-sources-form';
 
 it('keeps what is ticked and typed, and tells what was switched off', () => {
   const form = buildGuideSourcesForm({
@@ -10,8 +11,8 @@ it('keeps what is ticked and typed, and tells what was switched off', () => {
   });
   expect(form.getRawValue().detected.map(({ isUsed }) => isUsed)).toEqual([true, false]);
   form.controls.detected.at(0).patchValue({ isUsed: false });
-  form.controls.manual.push(buildManualGuide(' http://c.example/guide.xml '));
-  form.controls.manual.push(buildManualGuide());
+  form.controls.manual.push(createGuideControl(' http://c.example/guide.xml '));
+  form.controls.manual.push(createGuideControl());
   expect(readGuideSources(form)).toEqual({
     epgUrls: ['/home/me/guide.xml', 'http://c.example/guide.xml'],
     detectedEpgUrls: ['http://a.example/guide.xml', 'http://b.example/guide.xml'],
@@ -24,5 +25,5 @@ it.each([
   ['guide.xml', false],
   ['C:\\guides\\guide.xml', true],
 ])('takes %s as a guide: %s', (reference, isValid) => {
-  expect(buildManualGuide(reference).valid).toBe(isValid);
+  expect(createGuideControl(reference).valid).toBe(isValid);
 });

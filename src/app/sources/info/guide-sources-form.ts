@@ -1,7 +1,7 @@
 import { FormArray, FormControl, FormGroup } from '@angular/forms';
-import { epgSourceReferenceValidator } from '~common/epg/epg-source-reference';
 import { type EpgSourceLists, normalizeEpgUrlSelection } from '~common/playlists/epg-urls';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { createGuideControl } from '../forms/source-fields';
 
 export type GuideSourcesForm = ReturnType<typeof buildGuideSourcesForm>;
 
@@ -18,12 +18,8 @@ export function buildGuideSourcesForm({
     });
   return new FormGroup({
     detected: new FormArray(detectedEpgUrls.map(toChoice)),
-    manual: new FormArray(manualEpgUrls.map(buildManualGuide)),
+    manual: new FormArray(manualEpgUrls.map((url) => createGuideControl(url))),
   });
-}
-
-export function buildManualGuide(url = ''): FormControl<string> {
-  return new FormControl(url, { nonNullable: true, validators: epgSourceReferenceValidator });
 }
 
 /** The lists to store. */
