@@ -17,7 +17,6 @@ export function newPortalRecord(fields: PortalFields): PlaylistMeta {
     _id: randomUuid(),
     importDate: now.toISOString(),
     lastUsage: now.toISOString(),
-    updateDate: now.getTime(),
     favorites: [],
     recentlyViewed: [],
     autoRefresh: false,

@@ -8,9 +8,11 @@ import {
   withMethods,
   withState,
 } from '@ngrx/signals';
+import { Store } from '@ngrx/store';
 import type { XtreamPortalStatus } from '~common/portals/xtream-answers';
 import type { CatalogListing, XtreamPlaylistRecord } from '~common/portals/xtream-records';
 import { requestConnectivityGuardReset } from '~/core/data/data-requests';
+import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { DataService } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
@@ -96,6 +98,7 @@ export function withContent() {
       const refreshRequests = inject(XtreamRefreshRequests);
       const data = inject(DataService);
       const notices = inject(NoticesService);
+      const playlists = inject(Store);
       const translate = injectTranslator();
       let content: XtreamSourceContent | undefined;
 
@@ -110,7 +113,12 @@ export function withContent() {
           refreshRequests,
           accountStatus: () => store.getSettledPortalStatus(),
           onRefreshed: (failure) => {
-            if (!failure) return notices.show('HOME.PLAYLISTS.REFRESH_SUCCESS', { duration: 2000 });
+            if (!failure) {
+              const refreshed = { _id: playlist.id, updateDate: Date.now() };
+              playlists.dispatch(PlaylistActions.updatePlaylistMeta({ playlist: refreshed }));
+              notices.show('HOME.PLAYLISTS.REFRESH_SUCCESS', { duration: 2000 });
+              return;
+            }
             notices.show('HOME.PLAYLISTS.REFRESH_XTREAM_FAILED', {
               params: { reason: blockReasonTexts(failure, translate).description },
               action: 'CLOSE',

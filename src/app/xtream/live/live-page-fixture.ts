@@ -1,5 +1,6 @@
 import { type Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngrx/store';
 import { provideRouter } from '@angular/router';
 import { vi } from 'vitest';
 import { provideTranslateService } from '@ngx-translate/core';
@@ -68,6 +69,7 @@ export async function openLivePage(providers: Provider[] = []) {
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: { getAllPlaybackPositions: async () => [] } },
       { provide: PORTAL_PLAYER, useValue: { isEmbeddedPlayer: playsInPage, openResolvedPlayback } },
       { provide: DataService, useValue: {} },
+      { provide: Store, useValue: {} },
       { provide: NoticesService, useValue: { show: notify } },
       {
         provide: ParentalLockService,

@@ -1,22 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { Store } from '@ngrx/store';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type ConfirmDialogData, DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { PlaylistsService } from '~/playlists/records/playlists.service';
-import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { XtreamRefreshRequests } from '../import/refresh-requests';
 import { XtreamStore } from '../store/xtream.store';
 import { XtreamRefreshFlowService } from './xtream-refresh-flow.service';
 
 const requestRefresh = vi.fn<(id: string) => Promise<void>>();
-const updatePlaylistMeta = vi.fn();
 const openConfirmDialog = vi.fn<(data: ConfirmDialogData) => void>();
-const dispatch = vi.fn();
 const navigate = vi.fn();
 const show = vi.fn();
 const routePlaylistId = vi.fn<() => string | null>();
@@ -26,15 +21,12 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   requestRefresh.mockResolvedValue();
   openConfirmDialog.mockImplementation(({ onConfirm }) => onConfirm());
-  updatePlaylistMeta.mockImplementation((patch) => Promise.resolve(patch));
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
       { provide: XtreamDataSource, useValue: { requestRefresh } },
-      { provide: PlaylistsService, useValue: { updatePlaylistMeta } },
       { provide: DialogService, useValue: { openConfirmDialog } },
       { provide: NoticesService, useValue: { show } },
-      { provide: Store, useValue: { dispatch } },
       { provide: Router, useValue: { navigate } },
       { provide: PlaylistContextService, useValue: { routePlaylistId } },
       { provide: XtreamStore, useValue: xtream },
@@ -47,10 +39,6 @@ const refresh = (): Promise<void> =>
 
 it('opens the source anew, and says that the user waits for its lists', async () => {
   await refresh();
-  const [patch] = updatePlaylistMeta.mock.lastCall ?? [];
-  expect(dispatch).toHaveBeenCalledWith(
-    PlaylistActions.updatePlaylistMeta({ playlist: patch, persist: false }),
-  );
   expect(xtream.openPlaylist).toHaveBeenCalledWith(null);
   expect(navigate).toHaveBeenCalledWith(['/workspace', 'xtreams', 'a']);
   const requests = TestBed.inject(XtreamRefreshRequests);

@@ -1,15 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { Store } from '@ngrx/store';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { PlaylistsService } from '~/playlists/records/playlists.service';
 import { PlaylistBusyService } from '~/playlists/refresh/playlist-busy.service';
-import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { XtreamDataSource } from '~/playlists/xtream/xtream-data-source';
 import { clearXtreamImportCancelledFlag } from '../import/import-cancelled-flag';
 import { XtreamRefreshRequests } from '../import/refresh-requests';
@@ -24,9 +21,7 @@ export class XtreamRefreshFlowService {
   private readonly logger = createLogger('XtreamRefreshFlowService');
   private readonly dataSource = inject(XtreamDataSource);
   private readonly refreshRequests = inject(XtreamRefreshRequests);
-  private readonly playlists = inject(PlaylistsService);
   private readonly busy = inject(PlaylistBusyService);
-  private readonly store = inject(Store);
   private readonly xtream = inject(XtreamStore);
   private readonly context = inject(PlaylistContextService);
   private readonly router = inject(Router);
@@ -42,9 +37,6 @@ export class XtreamRefreshFlowService {
       await this.dataSource.requestRefresh(playlistId);
       clearXtreamImportCancelledFlag(playlistId);
       this.refreshRequests.add(playlistId);
-      const playlist = { _id: playlistId, updateDate: Date.now() };
-      await this.playlists.updatePlaylistMeta(playlist);
-      this.store.dispatch(PlaylistActions.updatePlaylistMeta({ playlist, persist: false }));
       if (this.context.routePlaylistId() === playlistId) {
         await this.xtream.retryContentInitialization();
         return;

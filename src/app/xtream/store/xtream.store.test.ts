@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngrx/store';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { provideTranslateService } from '@ngx-translate/core';
 import type { PlaybackPosition } from '~common/players/player-records';
@@ -72,6 +73,7 @@ function setUp() {
       { provide: PORTAL_PLAYBACK_POSITIONS, useValue: positions },
       { provide: ParentalLockService, useValue: lock },
       { provide: DataService, useValue: {} },
+      { provide: Store, useValue: {} },
     ],
   });
   return { store: TestBed.inject(XtreamStore), dataSource, playlists, api, positions };
