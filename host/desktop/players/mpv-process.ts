@@ -3,7 +3,7 @@ import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { NOT_PLAYED } from '../../../common/players/not-played.ts';
 import { parseEmbeddedMpvExtraOptions } from '../../../common/settings/player-options.ts';
-import { PlayerProcess, REPLACED } from './player-process.ts';
+import { CLOSED, PlayerProcess, REPLACED } from './player-process.ts';
 import type { ExternalPlayer, OnPosition, PlayedStream } from './player-process.ts';
 import { connectTo, socketIn } from './player-socket.ts';
 
@@ -112,7 +112,7 @@ export class MpvProcess implements ExternalPlayer {
   }
 
   #end(error: string | undefined, watch = this.#watch): void {
-    watch?.opened.reject(new Error(error ?? 'mpv was closed'));
+    watch?.opened.reject(new Error(error ?? CLOSED));
     watch?.ended.resolve(error);
   }
 }

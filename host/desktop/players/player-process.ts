@@ -36,8 +36,9 @@ export interface ExternalPlayer {
   close(): Promise<void>;
 }
 
-/** Why a stream did not begin to play. */
+/** Why a stream did not begin to play, where the user wanted that. */
 export const REPLACED = 'Another stream was opened in its place';
+export const CLOSED = 'The player was closed';
 
 /** As they are called on PATH and by their installers. */
 const PROGRAMS: Readonly<Record<PlayerName, readonly string[]>> = {

@@ -17,7 +17,7 @@ const film = readFileSync(new URL('../../../demo/media/film.mp4', import.meta.ur
 const asked: { url?: string; headers: IncomingHttpHeaders }[] = [];
 const server = createServer(({ url, headers }, response) => {
   asked.push({ url, headers });
-  if (url === '/silent') return;
+  if (url?.startsWith('/silent')) return;
   if (!url?.startsWith('/film.mp4')) return void response.writeHead(404).end();
   const from = Number(/^bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0);
   response.writeHead(206, {
@@ -102,6 +102,15 @@ describe.skipIf(!hasMpv)('mpv', () => {
     await sessions.end();
     expect(players.map(({ player }) => player.isRunning)).toEqual([true, false]);
     await sessions.close(id);
+  });
+
+  it('may be closed by the user before anything plays', async () => {
+    const player = new MpvProcess('', ['--no-config', '--vo=null', '--ao=null']);
+    const stream = { url: `${address}/silent?2`, title: '', headers: {} };
+    const opening = sessions.play('mpv', player, stream, {});
+    await expect.poll(() => headersOf('/silent?2')).toBeDefined();
+    await player.close();
+    expect(await opening).toMatchObject({ status: 'closed' });
   });
 
   it('is started once for two streams in quick succession, and may die while it is told to end', async () => {

@@ -3,7 +3,7 @@ import type { DatabaseThreads } from '../../database/database-threads.ts';
 import { hostLog } from '../../host-log.ts';
 import type { Push } from '../bridge/host-operation.ts';
 import type { WatchedStreams } from '../watched-streams.ts';
-import { REPLACED } from './player-process.ts';
+import { CLOSED, REPLACED } from './player-process.ts';
 import type { ExternalPlayer, PlayedStream, PlayerName } from './player-process.ts';
 
 const SAVE_EVERY_MS = 5000;
@@ -87,9 +87,9 @@ export class PlayerSessions {
       return opened;
     } catch (error) {
       const { message } = error as Error;
-      const isWanted = !session.isClosing && message !== REPLACED;
-      await end(isWanted ? message : undefined);
-      if (isWanted) throw error;
+      const isFailure = !session.isClosing && message !== REPLACED && message !== CLOSED;
+      await end(isFailure ? message : undefined);
+      if (isFailure) throw error;
       return session.record;
     }
   }

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { NOT_PLAYED } from '../../../common/players/not-played.ts';
-import { PlayerProcess, REPLACED } from './player-process.ts';
+import { CLOSED, PlayerProcess, REPLACED } from './player-process.ts';
 import type { ExternalPlayer, OnPosition, PlayedStream } from './player-process.ts';
 import { createVlcControl, type VlcControl } from './vlc-control.ts';
 
@@ -80,7 +80,7 @@ export class VlcProcess implements ExternalPlayer {
   async #whyNotPlayed(): Promise<string> {
     if (this.isRunning) return NOT_PLAYED;
     const code = await this.#process?.exited;
-    return code ? `VLC ended with the code ${code}` : 'VLC was closed';
+    return code ? `VLC ended with the code ${code}` : CLOSED;
   }
 }
 
