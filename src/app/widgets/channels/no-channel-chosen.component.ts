@@ -19,7 +19,7 @@ import { PortalEmptyStateComponent } from '../states/portal-empty-state.componen
       <app-portal-empty-state [message]="'CHANNELS.SELECT_CHANNEL_PLAYBACK' | translate" />
     }
   `,
-  host: { style: 'display: contents' },
+  styles: ':host { display: grid; flex: 1; }',
   imports: [PortalEmptyStateComponent, TranslatePipe],
 })
 export class NoChannelChosenComponent {
