@@ -20,8 +20,8 @@ export class SourceDialogsService {
         data: { kind } satisfies AddPlaylistDialogData,
         width: '640px',
         maxWidth: 'calc(100vw - 32px)',
-        // In the middle, the tabs would move away from the mouse with the height of each form.
-        position: { top: '10vh' },
+        // In the middle, the tabs would move away from the mouse with the height of each form. Here the highest is there.
+        position: { top: 'max(5vh, 50vh - 300px)' },
         // The tabs come first, but the first field is what one wants.
         autoFocus: 'form :is(input, textarea, button):not([hidden])',
       },
