@@ -54,6 +54,8 @@ export function launchBrowser(
     '--no-first-run',
     '--no-default-browser-check',
     '--hide-crash-restore-bubble',
+    // It tells how to leave the full screen, and need not name the page's address.
+    '--disable-features=FullscreenBubbleShowOrigin',
     '--disable-sync',
     // Else the system may ask for the password of its keyring, in which the pages keep nothing.
     '--password-store=basic',
