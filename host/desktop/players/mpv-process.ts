@@ -74,6 +74,8 @@ export class MpvProcess implements ExternalPlayer {
     const started = await PlayerProcess.start('mpv', this.#path, (folder) => [
       // The user may want it to stay.
       '--idle=once',
+      // Else a film on a machine without sound ends as a failure.
+      '--audio-fallback-to-null=yes',
       ...this.#userArguments.filter((argument) => !hasLogin(argument)),
       `--input-ipc-server=${socketIn(folder)}`,
     ]);

@@ -36,21 +36,22 @@ function pretendToBe(system: string): void {
 }
 
 const socket = (folder: string) => `${folder}/tivox-player-*/socket`;
+const mpv = '--idle=once --audio-fallback-to-null=yes';
 const control = (folder: string) => `--extraintf=oldrc --rc-fake-tty --rc-unix=${socket(folder)}`;
 
 it.each<[system: string, player: keyof typeof PLAYERS, installed: string, command: string, named?: string]>([
-  ['linux', 'mpv', 'bin/mpv', `--idle=once --own --input-ipc-server=${socket('tmp')}`],
+  ['linux', 'mpv', 'bin/mpv', `${mpv} --own --input-ipc-server=${socket('tmp')}`],
   ['linux', 'vlc', 'bin/vlc', `--own --no-one-instance ${control('tmp')}`],
   ['linux', 'vlc', 'snap/bin/vlc', `--own --no-one-instance ${control('snap/vlc/common')}`, '~/snap/bin/vlc'],
   [
     'linux',
     'mpv',
     '.local/share/flatpak/exports/bin/io.mpv.Mpv',
-    `--idle=once --own --input-ipc-server=${socket('.var/app/io.mpv.Mpv')}`,
+    `${mpv} --own --input-ipc-server=${socket('.var/app/io.mpv.Mpv')}`,
   ],
   ['darwin', 'vlc', 'Applications/VLC.app/Contents/MacOS/VLC', `--own ${control('tmp')}`],
   ['darwin', 'vlc', 'My apps/VLC.app/Contents/MacOS/VLC', `--own ${control('tmp')}`, "'~/My apps/VLC.app/'"],
-  ['win32', 'mpv', 'Files/mpv\\mpv.exe', '--idle=once --own --input-ipc-server=\\\\.\\pipe\\tivox-player-*'],
+  ['win32', 'mpv', 'Files/mpv\\mpv.exe', `${mpv} --own --input-ipc-server=\\\\.\\pipe\\tivox-player-*`],
   [
     'win32',
     'vlc',

@@ -81,6 +81,13 @@ describe.skipIf(!hasMpv)('mpv', () => {
     expect(events.at(-1)).toBe('closed');
   });
 
+  it('comes to the end of a film, also on a machine without sound', async () => {
+    const player = new MpvProcess('', ['--no-config', '--vo=null', '--volume=0']);
+    const film = { url: `${address}/film.mp4?3`, title: '', headers: {}, startTime: 119 };
+    expect((await sessions.play('mpv', player, film, {})).status).toBe('playing');
+    await expect.poll(() => events.at(-1)).toBe('closed');
+  });
+
   it('says why nothing plays', async () => {
     events.length = 0;
     const failing = new MpvProcess('', ['--no-config', '--vo=null', '--ytdl=no']);
