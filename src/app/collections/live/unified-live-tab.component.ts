@@ -13,7 +13,6 @@ import {
 import { outputFromObservable } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
@@ -33,6 +32,7 @@ import {
   type FullscreenPanelContext,
 } from '~/player/side-panel/fullscreen-channel-panel';
 import { NoChannelChosenComponent } from '~/widgets/channels/no-channel-chosen.component';
+import { LabelDirective } from '~/widgets/label.directive';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { isRadioItem } from '../resolver/channel-resolver';
 import { CollectionArchive } from './collection-archive';
@@ -60,11 +60,11 @@ import { OpenInPlaylistChipComponent } from './open-in-playlist-chip.component';
   ],
   imports: [
     GlobalFavoritesListComponent,
+    LabelDirective,
     LiveGuidePanelComponent,
     LiveStageComponent,
     MatIcon,
     MatIconButton,
-    MatTooltip,
     NoChannelChosenComponent,
     OpenInPlaylistChipComponent,
     ResizableDirective,

@@ -18,6 +18,7 @@ import { Store } from '@ngrx/store';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import { DATED_LIST_ORDERS, SortChoice } from '~/core/sort-choice';
+import { LabelDirective } from '~/widgets/label.directive';
 import { SortMenuComponent } from '~/widgets/sort-menu.component';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
@@ -60,14 +61,15 @@ const SCOPES = [
     ChoiceComponent,
     CollectionEmptyStateComponent,
     EmptyStateComponent,
-    SortMenuComponent,
     GlobalCollectionDetailHostComponent,
     IllustratedMessageComponent,
+    LabelDirective,
     MatButton,
     MatIcon,
     MatIconButton,
     MatProgressBar,
     MatTooltip,
+    SortMenuComponent,
     TranslatePipe,
     UnifiedGridTabComponent,
     UnifiedLiveTabComponent,

@@ -8,6 +8,7 @@ import type { DownloadItem } from '~common/downloads/download';
 import { formatDownloadSize } from '~/core/byte-size';
 import { CountKeyPipe } from '~/core/locale/count-key';
 import { downloadEpisodeLabel } from '~/library/downloads/episode-title';
+import { LabelDirective } from '~/widgets/label.directive';
 import type { DownloadActionRequest } from '../actions/download-actions.service';
 import type { SeriesEntity } from '../listing/download-library-entities';
 import { ITEM_ACTIONS } from '../items/item-actions';
@@ -17,7 +18,7 @@ import { ITEM_ACTIONS } from '../items/item-actions';
   selector: 'app-downloaded-series-dialog',
   templateUrl: './downloaded-series-dialog.component.html',
   styleUrl: './downloaded-series-dialog.component.scss',
-  imports: [CountKeyPipe, MatDialogModule, MatIcon, MatIconButton, MatTooltip, TranslatePipe],
+  imports: [CountKeyPipe, LabelDirective, MatDialogModule, MatIcon, MatIconButton, MatTooltip, TranslatePipe],
 })
 export class DownloadedSeriesDialogComponent {
   protected readonly group = inject<SeriesEntity>(MAT_DIALOG_DATA);

@@ -3,12 +3,12 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { MatProgressBar } from '@angular/material/progress-bar';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { IsoText } from '~common/iso-text';
 import { AmountPipe } from '~/core/locale/amount.pipe';
 import { HostTextPipe } from '~/core/locale/host-text';
 import { CoverComponent } from '~/widgets/cards/cover.component';
+import { LabelDirective } from '~/widgets/label.directive';
 import { ITEM_ACTIONS, type ItemAction } from './item-actions';
 import { ItemMenuComponent } from './item-menu.component';
 import type { ListedItem } from './listed-item';
@@ -57,12 +57,12 @@ export interface QueueSection<Item, Type extends ItemAction> {
     CoverComponent,
     HostTextPipe,
     ItemMenuComponent,
+    LabelDirective,
     MatButton,
     MatIcon,
     MatIconButton,
     MatMenuModule,
     MatProgressBar,
-    MatTooltip,
     RecordingClockComponent,
     TranslatePipe,
   ],

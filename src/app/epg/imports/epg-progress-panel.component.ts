@@ -11,6 +11,7 @@ import { observeElementSize } from '~/core/dom/element-size';
 import { formatNumber } from '~/core/locale/formats';
 import { HostTextPipe } from '~/core/locale/host-text';
 import { injectTranslator } from '~/core/locale/translator';
+import { LabelDirective } from '~/widgets/label.directive';
 import { EpgProgressService, isActionableSecurityError } from './epg-progress.service';
 import { formatEpgSourceDisplayUrl } from './epg-source-display-url';
 
@@ -32,7 +33,16 @@ const STATUS_ICONS: Record<EpgImportProgress['status'], string> = {
     '[attr.aria-label]': "translate('EPG.IMPORT_PROGRESS')",
     '[hidden]': '!progress.isVisible()',
   },
-  imports: [HostTextPipe, MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, TranslatePipe],
+  imports: [
+    HostTextPipe,
+    LabelDirective,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatProgressBar,
+    MatTooltip,
+    TranslatePipe,
+  ],
 })
 export class EpgProgressPanelComponent {
   protected readonly progress = inject(EpgProgressService);

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LabelDirective } from '~/widgets/label.directive';
 import { EpgDayStepperComponent } from './epg-day-stepper.component';
 import { EpgPanelSummaryComponent } from './epg-panel-summary.component';
 import type { EpgPanelView } from './epg-panel-view';
@@ -21,9 +21,9 @@ import { EpgTimelineEmptyStateComponent } from './epg-timeline-empty-state.compo
     EpgDayStepperComponent,
     EpgPanelSummaryComponent,
     EpgTimelineEmptyStateComponent,
+    LabelDirective,
     MatIcon,
     MatIconButton,
-    MatTooltip,
     TranslatePipe,
   ],
 })

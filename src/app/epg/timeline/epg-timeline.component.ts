@@ -1,11 +1,11 @@
 import { Component, computed, effect, type ElementRef, signal, untracked, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { observeElementSize } from '~/core/dom/element-size';
 import type { DayKey } from '~/core/epg/program-days';
 import { formatClockTime, hasProgramTitle } from '~/core/epg/program-times';
+import { LabelDirective } from '~/widgets/label.directive';
 import { EpgPanelFrameComponent } from '../panel/epg-panel-frame.component';
 import { EpgPanelView } from '../panel/epg-panel-view';
 import { EpgTimelineTrackComponent, TIMELINE_VIEW_STEP_PX } from './epg-timeline-track.component';
@@ -45,9 +45,9 @@ const ZOOM_BUTTON = {
   imports: [
     EpgPanelFrameComponent,
     EpgTimelineTrackComponent,
+    LabelDirective,
     MatIcon,
     MatIconButton,
-    MatTooltip,
     TranslatePipe,
   ],
 })

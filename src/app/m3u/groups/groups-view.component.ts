@@ -12,7 +12,6 @@ import {
 import { outputFromObservable, toObservable } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { M3uChannel } from '~common/playlists/playlist';
 import { normalizeSearchText } from '~common/text/plain-text';
@@ -26,6 +25,7 @@ import {
   type CategoryContextMenuRequest,
   CategoryViewComponent,
 } from '~/widgets/categories/category-view.component';
+import { LabelDirective } from '~/widgets/label.directive';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-header.component';
@@ -62,9 +62,9 @@ const COMPACT_GROUPS_NAV_WIDTH = 148;
     ChannelRowsComponent,
     CountKeyPipe,
     IllustratedMessageComponent,
+    LabelDirective,
     MatIcon,
     MatIconButton,
-    MatTooltip,
     NoChannelsFoundComponent,
     ResizableDirective,
     TranslatePipe,

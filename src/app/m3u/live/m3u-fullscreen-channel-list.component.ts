@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LabelDirective } from '~/widgets/label.directive';
 import { ChannelListContainerComponent } from '../channels/channel-list-container.component';
 import { CHANNEL_LIST_VIEWS, type ChannelListView } from '../channels/channel-list-view';
 import { M3uWatchedChannel } from './watched-channel';
@@ -18,7 +18,7 @@ const TABS: Record<ChannelListView, { labelKey: string; icon: string }> = {
   selector: 'app-m3u-fullscreen-channel-list',
   templateUrl: './m3u-fullscreen-channel-list.component.html',
   styleUrl: './m3u-fullscreen-channel-list.component.scss',
-  imports: [ChannelListContainerComponent, MatIcon, MatTooltip, TranslatePipe],
+  imports: [ChannelListContainerComponent, LabelDirective, MatIcon, TranslatePipe],
 })
 export class M3uFullscreenChannelListComponent {
   protected readonly live = inject(M3uWatchedChannel);

@@ -10,12 +10,7 @@ import { PlaylistContextService } from '~/navigation/active-source/playlist-cont
 import { type ChannelForm, WatchedChannel } from '~/player/live/watched-channel';
 import { buildPlaybackSessionKey, type PlaybackSessionKey } from '~/player/playback/playback-session-key';
 import { ChannelArchive } from '~/playlists/channels/channel-archive.service';
-import {
-  isDashChannel,
-  isMovieChannel,
-  isRadioChannel,
-  isVodChannel,
-} from '~common/playlists/channel-kind';
+import { isDashChannel, isMovieChannel, isRadioChannel, isVodChannel } from '~common/playlists/channel-kind';
 import { channelPlace, resolveChannelRequestHeaders } from '~/playlists/records/channel-requests';
 import { selectChannels, selectChannelsLoading } from '~/playlists/store/playlist.selectors';
 import { withheldGroupTitles, withoutHiddenGroups } from '../withheld-groups';

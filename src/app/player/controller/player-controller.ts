@@ -147,9 +147,10 @@ export interface PlayerStreamStats {
   totalFrames: number | null;
 }
 
-const PLAYER_SPEED_PRESETS: readonly PlayerPreset<number>[] = [0.5, 0.75, 1, 1.25, 1.5, 2].map(
-  (value) => ({ value, label: `${value}×` }),
-);
+const PLAYER_SPEED_PRESETS: readonly PlayerPreset<number>[] = [0.5, 0.75, 1, 1.25, 1.5, 2].map((value) => ({
+  value,
+  label: `${value}×`,
+}));
 
 export const PLAYER_ASPECT_PRESETS: readonly PlayerPreset<string>[] = [
   { value: 'no', label: 'Default' },

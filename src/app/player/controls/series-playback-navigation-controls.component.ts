@@ -1,8 +1,8 @@
 import { Component, computed, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LabelDirective } from '~/widgets/label.directive';
 import type { SeriesNavigationState } from '../controller/hosted-player';
 
 /** Previous and next episode, for an engine that draws its own controls. */
@@ -10,7 +10,7 @@ import type { SeriesNavigationState } from '../controller/hosted-player';
   selector: 'app-series-playback-navigation-controls',
   templateUrl: './series-playback-navigation-controls.component.html',
   styleUrl: './series-playback-navigation-controls.component.scss',
-  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe],
+  imports: [LabelDirective, MatIcon, MatIconButton, TranslatePipe],
 })
 export class SeriesPlaybackNavigationControlsComponent {
   readonly navigation = input<SeriesNavigationState | null>();

@@ -26,10 +26,7 @@ export type PlaybackRecommendation = Candidate & { priority: 'primary' | 'second
 
 const INLINE_TARGETS: readonly InlinePlayerTarget[] = ['videojs', 'html5', 'artplayer'];
 const EXTERNAL_TARGETS: readonly ExternalPlayerTarget[] = ['mpv', 'vlc'];
-const RECOMMENDATION_TARGETS: readonly RecommendationTarget[] = [
-  ...INLINE_TARGETS,
-  ...EXTERNAL_TARGETS,
-];
+const RECOMMENDATION_TARGETS: readonly RecommendationTarget[] = [...INLINE_TARGETS, ...EXTERNAL_TARGETS];
 
 export type PlaybackTargetCapability =
   | { kind: 'external'; target: ExternalPlayerTarget; available: boolean }

@@ -14,7 +14,6 @@ import {
 } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ResolvedPlayback } from '~common/playback-records';
 import { createLatestRequestTracker } from '~/core/async/request-order';
@@ -26,6 +25,7 @@ import { HistoryConfirmation } from '~/library/history/history-confirmation';
 import { HistoryGate } from '~/library/history/history-gate';
 import { RemoteKeysService } from '~/tv/remote-keys.service';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
+import { LabelDirective } from '~/widgets/label.directive';
 import { PictureDirective } from '~/widgets/picture.directive';
 import { volumeIconFor } from '../controls/player-labels';
 import { arePlayerKeysSuspended, isKeyOfControl } from '../controls/surface/event-targets';
@@ -61,7 +61,7 @@ const VOLUME_STEP = 0.05;
     '[style.--radio-accent]': 'accent()',
     '(document:keydown)': 'handleKeyboard($event)',
   },
-  imports: [MatIcon, MatIconButton, MatTooltip, PictureDirective, TranslatePipe],
+  imports: [LabelDirective, MatIcon, MatIconButton, PictureDirective, TranslatePipe],
 })
 export class AudioPlayerComponent {
   readonly icon = input('');

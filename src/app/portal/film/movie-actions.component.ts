@@ -1,8 +1,8 @@
 import { Component, computed, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatPlaybackTime } from '~/player/controls/player-labels';
+import { LabelDirective } from '~/widgets/label.directive';
 import type { FilmDownload } from './film-download';
 import type { FilmPlayer } from './film-player';
 
@@ -11,7 +11,7 @@ import type { FilmPlayer } from './film-player';
   selector: 'app-movie-actions',
   templateUrl: './movie-actions.component.html',
   host: { style: 'display: contents' },
-  imports: [MatIcon, MatTooltip, TranslatePipe],
+  imports: [LabelDirective, MatIcon, TranslatePipe],
 })
 export class MovieActionsComponent {
   readonly player = input.required<FilmPlayer>();

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LabelDirective } from '~/widgets/label.directive';
 import type { FilmDownload } from './film-download';
 
 /** Of the ring around the button: its length is 100. */
@@ -13,7 +13,7 @@ const RING_RADIUS = 50 / Math.PI;
   templateUrl: './movie-download.component.html',
   styleUrl: './movie-download.component.scss',
   host: { style: 'display: contents' },
-  imports: [MatIcon, MatTooltip, TranslatePipe],
+  imports: [LabelDirective, MatIcon, TranslatePipe],
 })
 export class MovieDownloadComponent {
   readonly download = input.required<FilmDownload>();

@@ -30,6 +30,7 @@ import { ChannelListHeaderComponent } from '~/widgets/channels/channel-list-head
 import { NoChannelChosenComponent } from '~/widgets/channels/no-channel-chosen.component';
 import { withoutHeadings } from '~/widgets/channels/channel-heading';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
+import { LabelDirective } from '~/widgets/label.directive';
 import { ResizableDirective } from '~/widgets/panels/resizable.directive';
 import { PortalEmptyStateComponent } from '~/widgets/states/portal-empty-state.component';
 import { FullscreenPortalChannelsComponent } from './fullscreen-portal-channels.component';
@@ -49,6 +50,7 @@ import { PortalChannelsListComponent } from './portal-channels-list.component';
     CountKeyPipe,
     FullscreenPortalChannelsComponent,
     GridListComponent,
+    LabelDirective,
     LiveGuidePanelComponent,
     LiveStageComponent,
     MatIcon,

@@ -4,9 +4,9 @@ import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FORM_FIELD_LOOK } from '~/core/form-field-look';
+import { LabelDirective } from '~/widgets/label.directive';
 import { SettingsItemComponent } from './settings-item.component';
 
 /** A setting that is typed: one line, several, or a whole number. */
@@ -48,8 +48,7 @@ import { SettingsItemComponent } from './settings-item.component';
             matSuffix
             matIconButton
             type="button"
-            [matTooltip]="key | translate"
-            [attr.aria-label]="key | translate"
+            [appLabel]="key | translate"
             (click)="folderRequested.emit()"
           >
             <mat-icon>folder_open</mat-icon>
@@ -65,11 +64,11 @@ import { SettingsItemComponent } from './settings-item.component';
   styleUrl: './settings-field.scss',
   providers: [FORM_FIELD_LOOK],
   imports: [
+    LabelDirective,
     MatFormFieldModule,
     MatIcon,
     MatIconButton,
     MatInput,
-    MatTooltip,
     ReactiveFormsModule,
     SettingsItemComponent,
     TranslatePipe,

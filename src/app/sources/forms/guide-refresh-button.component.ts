@@ -2,12 +2,12 @@ import { Component, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import { SettingsStore } from '~/core/settings/settings.store';
+import { LabelDirective } from '~/widgets/label.directive';
 
 /** Reads a programme guide anew. Not there where nobody could do that. */
 @Component({
@@ -18,8 +18,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
         matIconButton
         type="button"
         [disabled]="!control().value || control().invalid"
-        [matTooltip]="'SETTINGS.REFRESH_EPG' | translate"
-        [attr.aria-label]="'SETTINGS.REFRESH_EPG' | translate"
+        [appLabel]="'SETTINGS.REFRESH_EPG' | translate"
         (click)="refresh()"
       >
         <mat-icon>refresh</mat-icon>
@@ -27,7 +26,7 @@ import { SettingsStore } from '~/core/settings/settings.store';
     }
   `,
   styles: ':host { display: flex; }',
-  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe],
+  imports: [LabelDirective, MatIcon, MatIconButton, TranslatePipe],
 })
 export class GuideRefreshButtonComponent {
   /** Holds the address. */

@@ -2,10 +2,10 @@ import { afterNextRender, Component, ElementRef, inject, input, output } from '@
 import type { FormControl } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askDesktopHost } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
+import { LabelDirective } from '~/widgets/label.directive';
 import { GuideRefreshButtonComponent } from './guide-refresh-button.component';
 import { SourceFieldComponent } from './source-field.component';
 
@@ -16,9 +16,9 @@ import { SourceFieldComponent } from './source-field.component';
   styleUrl: './guide-source-field.component.scss',
   imports: [
     GuideRefreshButtonComponent,
+    LabelDirective,
     MatIcon,
     MatIconButton,
-    MatTooltip,
     SourceFieldComponent,
     TranslatePipe,
   ],

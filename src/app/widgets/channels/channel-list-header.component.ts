@@ -6,6 +6,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { LivePanelsController } from '~/navigation/live-panels/live-panels-controller';
 import { AmountPipe } from '~/core/locale/amount.pipe';
+import { LabelDirective } from '../label.directive';
 import { SortMenuComponent } from '../sort-menu.component';
 import type { ChannelSort } from './channel-sort';
 
@@ -16,6 +17,7 @@ import type { ChannelSort } from './channel-sort';
   styleUrl: './channel-list-header.component.scss',
   imports: [
     AmountPipe,
+    LabelDirective,
     MatIcon,
     MatIconButton,
     MatTooltip,

@@ -8,6 +8,7 @@ import { injectTranslator } from '~/core/locale/translator';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
 import { RowFocusDirective } from '~/tv/focus/row-focus.directive';
+import { LabelDirective } from '../label.directive';
 import { PictureDirective } from '../picture.directive';
 import { ProgrammeDialogService } from '../programme-dialog/programme-dialog.service';
 import { catchupLabel } from './xtream-catchup';
@@ -20,7 +21,7 @@ import { catchupLabel } from './xtream-catchup';
   selector: 'app-channel-list-item',
   templateUrl: './channel-list-item.component.html',
   styleUrl: './channel-list-item.component.scss',
-  imports: [MatIcon, MatTooltip, PictureDirective, TranslatePipe],
+  imports: [LabelDirective, MatIcon, MatTooltip, PictureDirective, TranslatePipe],
 })
 export class ChannelListItemComponent {
   private readonly settings = inject(SettingsStore);

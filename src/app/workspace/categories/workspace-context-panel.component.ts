@@ -12,7 +12,6 @@ import {
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CategoryLockMenuComponent } from '~/library/parental-lock/category-lock-menu.component';
 import { CategorySortService } from '~/navigation/category-sort.service';
@@ -22,6 +21,7 @@ import { PortalStores } from '~/navigation/portal-stores';
 import type { WorkspaceRouteContext, WorkspaceSection } from '~/navigation/workspace-route';
 import { CategoryFilterBoxComponent } from '~/widgets/categories/category-filter-box.component';
 import { type CategoryRecord, CategoryViewComponent } from '~/widgets/categories/category-view.component';
+import { LabelDirective } from '~/widgets/label.directive';
 import { SortMenuComponent } from '~/widgets/sort-menu.component';
 import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import {
@@ -48,10 +48,10 @@ import { XtreamCategories } from './xtream-categories';
     CategorySkeletonComponent,
     CategoryViewComponent,
     IllustratedMessageComponent,
+    LabelDirective,
     MatButton,
     MatIcon,
     MatIconButton,
-    MatTooltip,
     SortMenuComponent,
     TranslatePipe,
   ],

@@ -9,6 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ContextDrawerService } from '~/navigation/context-drawer.service';
 import { PlaylistSwitcherComponent } from '~/sources/switcher/playlist-switcher.component';
 import { TvRuntimeService } from '~/tv/tv-runtime.service';
+import { LabelDirective } from '~/widgets/label.directive';
 import { WorkspaceSearchService } from '../search/workspace-search.service';
 import { WorkspaceRouteStateService } from '../shell/workspace-route-state.service';
 import { WorkspaceShellFacade } from '../shell/workspace-shell.facade';
@@ -22,7 +23,15 @@ import { WorkspaceHeaderService } from './workspace-header.service';
   templateUrl: './workspace-shell-header.component.html',
   styleUrl: './workspace-shell-header.component.scss',
   host: { role: 'banner' },
-  imports: [MatIcon, MatIconButton, MatTooltip, PlaylistSwitcherComponent, RouterLink, TranslatePipe],
+  imports: [
+    LabelDirective,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    PlaylistSwitcherComponent,
+    RouterLink,
+    TranslatePipe,
+  ],
 })
 export class WorkspaceShellHeaderComponent {
   protected readonly header = inject(WorkspaceHeaderService);

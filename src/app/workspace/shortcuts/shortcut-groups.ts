@@ -70,11 +70,7 @@ export function buildShortcutGroups({
   })).filter(({ items }) => items.length > 0);
 }
 
-function toShortcutChord(
-  keySpec: ShortcutKeySpec,
-  isMac: boolean,
-  translate: Translator,
-): ShortcutChord {
+function toShortcutChord(keySpec: ShortcutKeySpec, isMac: boolean, translate: Translator): ShortcutChord {
   const names = keyNames(keySpec, isMac);
   const keys = names.map((name) => {
     const nameKey = SHORTCUT_KEY_NAMES[name];

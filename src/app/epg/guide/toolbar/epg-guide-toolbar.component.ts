@@ -6,6 +6,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountPipe } from '~/core/locale/amount.pipe';
+import { LabelDirective } from '~/widgets/label.directive';
 import { EpgDayStepperComponent } from '../../panel/epg-day-stepper.component';
 import { EPG_GUIDE_SOURCE } from '../epg-guide-source';
 import { EpgGuideProgramsService } from '../grid/epg-guide-programs.service';
@@ -28,6 +29,7 @@ import { EpgGuideSearch } from './epg-guide-search';
     AmountPipe,
     EpgDayStepperComponent,
     EpgGuideFieldComponent,
+    LabelDirective,
     MatIcon,
     MatIconButton,
     MatMenu,

@@ -10,9 +10,9 @@ import {
   output,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { SubtitleStyle } from '~common/players/player-records';
+import { LabelDirective } from '~/widgets/label.directive';
 import { normalizeSubtitleDelay } from '../../controller/subtitle-style';
 import type { ControlledPlayer } from '../controlled-player';
 import { formatPlaybackSpeed, formatSubtitleDelay } from '../player-labels';
@@ -42,7 +42,7 @@ let panels = 0;
     '[class.sheet]': 'mode() === "sheet"',
     '[attr.aria-labelledby]': 'id("title")',
   },
-  imports: [MatIcon, MatTooltip, SettingsRadioDirective, SettingsRadioGroupDirective, TranslatePipe],
+  imports: [LabelDirective, MatIcon, SettingsRadioDirective, SettingsRadioGroupDirective, TranslatePipe],
 })
 export class PlayerSettingsPanelComponent {
   readonly player = input.required<ControlledPlayer>();

@@ -1,9 +1,9 @@
 import { Component, computed, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { itemAudioLanguage } from '~/library/matching/title-keys';
+import { LabelDirective } from '~/widgets/label.directive';
 import type { VodSourceEntry } from '../vod-source';
 import { buildVodSourceDiffTags, probeStatusTag } from './vod-source-chips';
 import { VodSourceFrameComponent } from './vod-source-frame.component';
@@ -12,7 +12,7 @@ import { VodSourceFrameComponent } from './vod-source-frame.component';
 @Component({
   selector: 'app-vod-source-copy-row',
   templateUrl: './vod-source-copy-row.component.html',
-  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceFrameComponent],
+  imports: [LabelDirective, MatIcon, MatIconButton, TranslatePipe, VodSourceFrameComponent],
 })
 export class VodSourceCopyRowComponent {
   readonly source = input.required<VodSourceEntry>();

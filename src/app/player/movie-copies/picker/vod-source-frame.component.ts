@@ -1,8 +1,8 @@
 import { Component, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LabelDirective } from '~/widgets/label.directive';
 import type { VodSourceTagChip } from './vod-source-chips';
 import { VodSourceTagListComponent } from './vod-source-tag-list.component';
 
@@ -12,7 +12,7 @@ import { VodSourceTagListComponent } from './vod-source-tag-list.component';
   templateUrl: './vod-source-frame.component.html',
   styleUrl: './vod-source-frame.component.scss',
   host: { role: 'group', '[attr.aria-label]': 'name()', '[class.active]': 'isActive()' },
-  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceTagListComponent],
+  imports: [LabelDirective, MatIcon, MatIconButton, TranslatePipe, VodSourceTagListComponent],
 })
 export class VodSourceFrameComponent {
   readonly name = input.required<string>();

@@ -1,9 +1,9 @@
 import { Component, computed, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sanitizePlaylistTitle } from '~common/text/plain-text';
+import { LabelDirective } from '~/widgets/label.directive';
 import type { VodSourceEntry } from '../vod-source';
 import { buildVodSourceTags, sourceInitials, vodSourceNeedsProbe } from './vod-source-chips';
 import { VodSourceFrameComponent } from './vod-source-frame.component';
@@ -15,7 +15,7 @@ import { VodSourceFrameComponent } from './vod-source-frame.component';
   styleUrl: './vod-source-row.component.scss',
   // A player around it would take the click for its own.
   host: { '(click)': '$event.stopPropagation()' },
-  imports: [MatIcon, MatIconButton, MatTooltip, TranslatePipe, VodSourceFrameComponent],
+  imports: [LabelDirective, MatIcon, MatIconButton, TranslatePipe, VodSourceFrameComponent],
 })
 export class VodSourceRowComponent {
   readonly source = input.required<VodSourceEntry>();
