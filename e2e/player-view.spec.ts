@@ -204,6 +204,23 @@ for (const engine of ['html5', 'videojs', 'artplayer']) {
   });
 }
 
+for (const engine of ['html5', 'videojs'])
+  test(`${engine} goes on when the server counts from the beginning again`, async ({ page, demo }) => {
+    let first = 1000;
+    await page.route(/0\.m3u8$/, async (route) => {
+      const response = await route.fetch();
+      const numbers = /(?<=SEQUENCE:|indigo\/)\d+/g;
+      const body = (await response.text()).replace(numbers, (number) => `${first + Number(number)}`);
+      await route.fulfill({ response, body });
+    });
+    await open(page, `${demo}/stream/0.m3u8`, { engine });
+    await expectPicture(page);
+    first = 0;
+    // What was loaded before lasts for some seconds.
+    await expect(output(page)).toContainText('started 2', { timeout: 50_000 });
+    await expectPicture(page);
+  });
+
 test('a channel goes on after a damaged moment', async ({ page, demo }) => {
   await open(page, `${demo}/stream/1.ts`, { engine: 'html5' });
   await expect.poll(() => seconds(page), { timeout: 60_000 }).toBeGreaterThan(11);

@@ -90,7 +90,7 @@ function patienceFor({ media, url, isLive }: StreamRequest): number {
 }
 
 /** The browser may want a click first, and users pause: then a stream that has begun waits for nothing. */
-function lacksData({ ended, error, paused, played, readyState }: HTMLMediaElement): boolean {
+export function lacksData({ ended, error, paused, played, readyState }: HTMLMediaElement): boolean {
   if (ended || error) return !ended;
   if (paused) return played.length === 0 && readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
   return readyState < HTMLMediaElement.HAVE_FUTURE_DATA;

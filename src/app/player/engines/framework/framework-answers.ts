@@ -1,11 +1,15 @@
 import type Player from 'video.js/dist/types/player';
 import { noteReadable } from '../../diagnostics/browser-access';
 import { sentInsteadOfPlaylist } from '../../diagnostics/playback-diagnostic';
+import { followOlderLists } from '../streaming/older-lists';
 import { Refusals } from '../streaming/refusals';
 import type { StreamRequest } from '../streaming/stream-request';
 
 interface StreamingTech {
-  vhs: { xhr: { onResponse(listener: ResponseListener): void } };
+  vhs: {
+    xhr: { onResponse(listener: ResponseListener): void };
+    playlists: { pause(): void; load(isLater: boolean): void };
+  };
   on(event: string, listener: () => void): void;
 }
 type ResponseListener = (
@@ -20,8 +24,10 @@ const NETWORK_ERROR = 2;
  * Reads the answers that the framework's streaming engine gets, and ends what it would try forever without a word: web
  * pages in place of a playlist, which it takes for a channel that has not begun, and streams that the server refuses.
  */
-export function followAnswers(player: Player, { url, carried }: StreamRequest): void {
+export function followAnswers(player: Player, request: StreamRequest): void {
+  const { url, carried } = request;
   const tech = player.tech(true) as unknown as StreamingTech;
+  const takeList = followOlderLists(request);
   let refusal = { status: 0, isSegment: false };
   // Again when the stream is loaded anew.
   player.on('xhr-hooks-ready', () =>
@@ -31,6 +37,11 @@ export function followAnswers(player: Player, { url, carried }: StreamRequest): 
       if (status > 0) noteReadable(url);
       if (status >= 400) refusal = { status, isSegment };
       else if (isSegment) carried?.read(body);
+      else if (typeof body === 'string' && uri !== undefined && takeList(uri, body)) {
+        // It would look for its place in this one and find none.
+        tech.vhs.playlists.pause();
+        tech.vhs.playlists.load(true);
+      }
       const sentInstead = uri === url && status === 200 && !isSegment && sentInsteadOfPlaylist(body);
       if (sentInstead) player.error({ code: NETWORK_ERROR, metadata: { sentInstead } } as never);
     }),

@@ -10,6 +10,7 @@ import { trackLabel, type StreamTracks } from '../tracks/stream-tracks';
 import type { FilmByTime } from './film-by-time';
 import { filmLoader } from './film-loader';
 import { followLongPauses } from './live-return';
+import { followOlderLists } from './older-lists';
 import { Refusals } from './refusals';
 import { metadataOf, type StreamRequest } from './stream-request';
 
@@ -42,6 +43,8 @@ export async function openHls(request: StreamRequest, film?: FilmByTime): Promis
     declaredLevels = levels;
     noteReadable(url);
   });
+  const takeList = followOlderLists(request);
+  hls.on(Hls.Events.LEVEL_LOADED, (_, { level, details }) => takeList(level, details.m3u8));
   const refusals = new Refusals();
   hls.on(Hls.Events.FRAG_LOADED, () => refusals.forget());
   const unreadablePieces = new Set<unknown>();
