@@ -116,6 +116,8 @@ export interface CatalogListing {
   /** The id of the category's row; null for all titles. */
   categoryId: number | null;
   order: CatalogSortMode;
+  /** In which names are compared. */
+  language: string;
 }
 
 /** Which results of a search are asked for. */

@@ -78,13 +78,29 @@ describe('the stored catalogue', () => {
     const extremes = [0, 999].map((added) => film(added + 700, `${added}`, { added, category_id: '3' }));
     library.saveTitles('a', [...extremes, ...films, film(800, 'Both', { category_ids: [1, 2] })], 'movie');
     const idsIn = (categoryId: number | null) =>
-      library.dbGetFirstContent('a', 'movie', { categoryId, order }).map(({ xtream_id }) => xtream_id);
+      library
+        .dbGetFirstContent('a', 'movie', { categoryId, order, language: 'en' })
+        .map(({ xtream_id }) => xtream_id);
     const ids = idsIn(null);
     expect([ids.includes(first), ids.includes(last), ids.includes(700), ids.includes(1699)]).toEqual([
       ...[true, false, false, false],
     ]);
     const [, second] = library.dbGetCategories('a', 'movies');
     expect(idsIn(second.id)).toEqual([800]);
+  });
+
+  it('begins with the names that come first in the language of the page', () => {
+    const library = newLibrary();
+    addXtream(library, 'a');
+    const films = Array.from({ length: 1200 }, (_, at) => film(at + 1, `Film ${at + 10}`));
+    const others = ['|FR| Film', 'Älg', 'Film 9'].map((name, at) => film(at + 2000, name));
+    library.saveTitles('a', [...films, ...others], 'movie');
+    const firstIn = (language: string) =>
+      library
+        .dbGetFirstContent('a', 'movie', { categoryId: null, order: 'name-asc', language })
+        .flatMap(({ xtream_id }) => (xtream_id < 2000 ? [] : xtream_id));
+    expect(firstIn('en')).toEqual([2000, 2001, 2002]);
+    expect(firstIn('sv')).toEqual([2000, 2002]);
   });
 
   it('tells language and quality of live channels by category and name', () => {

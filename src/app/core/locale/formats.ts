@@ -1,4 +1,5 @@
 import type { Signal } from '@angular/core';
+import { nameCollator } from '~common/text/name-order';
 import { textDirection, toIntlLocale } from './locale-codes';
 
 // Outside of the injector: what writes a time or a size is often a plain function. Whoever calls one in a computed
@@ -11,7 +12,7 @@ export function followLanguage(source?: Signal<string | null>): void {
 }
 
 /** English stands for all its countries: the day before the month, and 24 hours. */
-function formatLocale(): string {
+export function formatLocale(): string {
   const locale = toIntlLocale(language?.());
   return locale === 'en' ? 'en-GB' : locale;
 }
@@ -110,7 +111,7 @@ export function displayName(code: string, type: 'language' | 'region', english: 
   return name.charAt(0).toLocaleUpperCase(locale) + name.slice(1);
 }
 
-/** Compares names as lists in the chosen language have them, and numbers in them by their value. */
+/** Compares names as lists in the chosen language have them. */
 export function nameOrder(): (one: string, other: string) => number {
-  return kept('names', (locale) => new Intl.Collator(locale, { numeric: true })).compare;
+  return kept('names', nameCollator).compare;
 }

@@ -7,6 +7,7 @@ import type {
   XtreamContentRow,
 } from '~common/portals/xtream-records';
 import { normalizeSearchText } from '~common/text/plain-text';
+import { formatLocale } from '~/core/locale/formats';
 import { readLocalText, writeLocalText } from '~/core/storage/local-storage';
 import { sectionOf, type XtreamSection } from '~/playlists/xtream/sections';
 import type { XtreamContentLoadState } from '../import/content-state';
@@ -122,6 +123,7 @@ export function withSelection() {
         getListing: (): CatalogListing => ({
           categoryId: store.selectedCategoryId(),
           order: store.contentSortMode(),
+          language: formatLocale(),
         }),
         setSelectedContentType(selectedContentType: XtreamSection): void {
           if (selectedContentType === store.selectedContentType()) return;
