@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideStore, Store } from '@ngrx/store';
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { PlaylistMeta } from '~common/playlists/playlist';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { PlaylistsService } from '../records/playlists.service';
@@ -9,7 +10,12 @@ import { playlistReducer } from '../store/playlist.reducer';
 import { selectAllPlaylists } from '../store/playlist.selectors';
 import { PlaylistImportService } from './playlist-import.service';
 
-const playlists = { addPlaylist: vi.fn(), importPlaylist: vi.fn(), deletePlaylist: vi.fn() };
+const playlists = {
+  addPlaylist: vi.fn(),
+  importPlaylist: vi.fn(),
+  deletePlaylist: vi.fn(),
+  updatePlaylistMeta: vi.fn(),
+};
 const navigate = vi.fn();
 const show = vi.fn();
 let service: PlaylistImportService;
@@ -38,6 +44,15 @@ it('lists and opens what was stored', async () => {
   expect(await service.addM3u({ text: '#EXTM3U', title: 'tv' })).toBe(true);
   expect(navigate.mock.calls).toEqual([[['/workspace', 'stalker', 'a']], [['/workspace', 'playlists', 'b']]]);
   expect(listed()).toBe(2);
+});
+
+it('gives each source a title of its own', async () => {
+  playlists.updatePlaylistMeta.mockImplementation(async (patch: PlaylistMeta) => patch);
+  for (const _id of ['a', 'b', 'c']) await service.add({ _id, title: 'tv.example' });
+  const titles = TestBed.inject(Store)
+    .selectSignal(selectAllPlaylists)()
+    .map(({ title }) => title);
+  expect(titles.sort()).toEqual(['tv.example', 'tv.example (2)', 'tv.example (3)']);
 });
 
 it('says why a source was not added, or lets the caller say it', async () => {

@@ -10,6 +10,7 @@ import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { PlaylistsService } from '../records/playlists.service';
 import type { NewM3uSource } from '../storage/playlist-storage';
 import { PlaylistActions } from '../store/playlist.actions';
+import { selectAllPlaylists } from '../store/playlist.selectors';
 
 const PAGES: Record<SourceType, string> = { m3u: 'playlists', xtream: 'xtreams', stalker: 'stalker' };
 
@@ -47,10 +48,24 @@ export class PlaylistImportService {
     return false;
   }
 
-  private open(playlist: PlaylistMeta): true {
+  private async open(added: PlaylistMeta): Promise<true> {
+    const playlist = await this.withOwnTitle(added);
     this.store.dispatch(PlaylistActions.playlistAdded({ playlist }));
     this.notices.show('HOME.SOURCE_FORM.ADDED', { duration: 2000 });
     void this.router.navigate(['/workspace', PAGES[sourceTypeOf(playlist)], playlist._id]);
     return true;
+  }
+
+  /** Two accounts of one provider are both called after its host. Nobody could tell which of them to remove. */
+  private async withOwnTitle(playlist: PlaylistMeta): Promise<PlaylistMeta> {
+    const { _id, title } = playlist;
+    const taken = this.store
+      .selectSignal(selectAllPlaylists)()
+      .map((other) => other.title);
+    if (!title || !taken.includes(title)) return playlist;
+    let number = 2;
+    while (taken.includes(`${title} (${number})`)) number++;
+    const renamed = this.playlists.updatePlaylistMeta({ _id, title: `${title} (${number})` });
+    return (await renamed.catch(() => null)) ?? playlist;
   }
 }
