@@ -188,15 +188,17 @@ test('offers the menu of the browser for texts only, and none of its windows', a
   const offered = await desktop.page.evaluate(() => {
     const field = document.body.appendChild(document.createElement('input'));
     const has = { bubbles: true, cancelable: true };
-    const key = (name: string) => new KeyboardEvent('keydown', { key: name, ctrlKey: true, ...has });
+    const key = (name: string, ctrlKey = true) =>
+      new KeyboardEvent('keydown', { key: name, ctrlKey, ...has });
     return {
       page: document.body.dispatchEvent(new MouseEvent('contextmenu', has)),
       field: field.dispatchEvent(new MouseEvent('contextmenu', has)),
       window: document.body.dispatchEvent(key('n')),
+      help: document.body.dispatchEvent(key('F1', false)),
       copy: document.body.dispatchEvent(key('c')),
     };
   });
-  expect(offered).toEqual({ page: false, field: true, window: false, copy: true });
+  expect(offered).toEqual({ page: false, field: true, window: false, help: false, copy: true });
 });
 
 test('leads on by links whose addresses nobody gets to see', async ({ desktop }) => {

@@ -9,9 +9,12 @@ export function hideBrowser(): void {
     if (!isText && getSelection()?.type !== 'Range') event.preventDefault();
   });
   addEventListener('keydown', (event) => {
+    const { key, code, altKey, ctrlKey, metaKey, shiftKey } = event;
     // The second is the letter's place, for keyboards without Latin letters.
-    const isBrowserKey = [event.key, event.code].some((key) => /^(?:Key)?[dhjnopstu]$/i.test(key));
-    if (isBrowserKey && (event.ctrlKey || event.metaKey) && !event.altKey) event.preventDefault();
+    const isLetter = [key, code].some((name) => /^(?:Key)?[dghjnopstu]$/i.test(name));
+    const isChord = (ctrlKey || metaKey) && !altKey && (isLetter || (shiftKey && key === 'Delete'));
+    // Its help, its search and a text cursor for pages.
+    if (isChord || /^F[137]$/.test(key)) event.preventDefault();
   });
   // Links and pictures would come along with their addresses; text may.
   addEventListener('dragstart', (event) => {
