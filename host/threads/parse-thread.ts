@@ -64,7 +64,9 @@ export class ParseThread {
     // Short ones may lie beside others in the same memory.
     const handedOver = text.length > QUICKLY_READ ? [text.buffer as ArrayBuffer] : [];
     const answer = this.#lastTurn.then(() => this.#thread.call(operation, input, signal, handedOver));
-    this.#lastTurn = answer.catch(() => undefined);
+    // The answer itself is large, and not to be kept.
+    const over = () => {};
+    this.#lastTurn = answer.then(over, over);
     return answer;
   }
 }
