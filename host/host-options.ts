@@ -18,8 +18,8 @@ import { isLoopback } from './pages/own-request.ts';
  *   TIVOX_DATA                         folder of the desktop version's database and settings
  *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; a proxy names them in X-Forwarded-For
  *   TIVOX_BODY_KIB         16          size of a request
- *   TIVOX_ALL_MIB          1024        size of all answers of providers that are being read or passed on; a client gets no
- *                                      more of it than is left
+ *   TIVOX_ALL_MIB          256         size of all answers of providers that are being read or passed on; a client gets no
+ *                                      more of it than is left. 1024 where only this machine's user asks
  *
  * and for requests to providers, where WHAT is PLAYLIST, XTREAM, XTREAM_LIST, XTREAM_TEST, STALKER or STALKER_LIST:
  *
@@ -83,6 +83,7 @@ export function readHostOptions(args: string[], environment: Environment): HostO
   const host = (!values.desktop && environment['TIVOX_HOST']?.trim()) || '127.0.0.1';
   const loopbackOnly = isLoopback(host);
   const origins = readList(environment['TIVOX_ORIGINS']).map((origin) => readOrigin(origin));
+  const privateAddresses = loopbackOnly && origins.length === 0;
   const number = (name: string, usual: number) => readNumber(environment, name, usual);
   const limits = (name: string, [mib, connect, silence, whole]: number[]): RequestLimits => ({
     bytes: number(`${name}_MIB`, mib) * 2 ** 20,
@@ -94,7 +95,7 @@ export function readHostOptions(args: string[], environment: Environment): HostO
     host: host === 'localhost' ? '127.0.0.1' : host,
     port: readPort(environment),
     loopbackOnly,
-    privateAddresses: loopbackOnly && origins.length === 0,
+    privateAddresses,
     allowedHosts: readList(environment['TIVOX_ALLOWED_HOSTS']),
     origins,
     pages: values.pages ?? fileURLToPath(new URL('../dist/pages', import.meta.url)),
@@ -108,7 +109,7 @@ export function readHostOptions(args: string[], environment: Environment): HostO
     limits: {
       clientRequests: number('TIVOX_CLIENT_REQUESTS', 16),
       bodyBytes: number('TIVOX_BODY_KIB', 16) * 1024,
-      allBytes: number('TIVOX_ALL_MIB', 1024) * 2 ** 20,
+      allBytes: number('TIVOX_ALL_MIB', privateAddresses ? 1024 : 256) * 2 ** 20,
       playlist: limits('TIVOX_PLAYLIST', [32, 10, 30, 120]),
       xtream: limits('TIVOX_XTREAM', [32, 10, 30, 120]),
       xtreamList: limits('TIVOX_XTREAM_LIST', [400, 10, 120, 900]),

@@ -8,6 +8,7 @@ import { TLSSocket, connect as connectSecurely } from 'node:tls';
 import { constants, createGunzip } from 'node:zlib';
 import { normalizeHost } from '../../common/epg/epg-source-reference.ts';
 import { hostText } from '../../common/text/host-texts.ts';
+import { GrowingBytes } from '../threads/growing-bytes.ts';
 import { isPacked } from '../threads/json-text.ts';
 import { abortError } from '../threads/plain-error.ts';
 import { portOf } from './address-rules.ts';
@@ -114,15 +115,12 @@ export async function readBody(
   { body, mostBytes }: Pick<GuardedAnswer, 'body' | 'mostBytes'>,
   enough = Infinity,
 ): Promise<Uint8Array> {
-  const memory = new ArrayBuffer(0, { maxByteLength: mostBytes });
+  const bytes = new GrowingBytes(mostBytes);
   for await (const chunk of body) {
-    const at = memory.byteLength;
-    memory.resize(at + chunk.length);
-    new Uint8Array(memory).set(chunk, at);
-    if (memory.byteLength >= enough) break;
+    bytes.add(chunk);
+    if (bytes.length >= enough) break;
   }
-  // With a length of its own, or each access would take ten times as long.
-  return new Uint8Array(memory, 0, memory.byteLength);
+  return bytes.finish();
 }
 
 /** Ends a request when it takes too long, when nothing comes, and when nobody wants it any more. */

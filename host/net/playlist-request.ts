@@ -11,7 +11,7 @@ import { readingFailure } from './request-failure.ts';
  * In bytes, on average over a list of the largest size. A few megabytes can hold millions of empty entries, whose
  * records would take gigabytes, and the turn of all others.
  */
-const SHORTEST_ENTRY = 64;
+const SHORTEST_ENTRY = 128;
 
 export interface PlaylistOptions extends Omit<RequestOptions, 'headers' | 'method'> {
   parseThread: ParseThread;

@@ -49,7 +49,8 @@ export async function askPortal(
   const { body, failure } = await readAsFarAsItGoes(answer);
   const bytes = withoutMark(body);
   const beginning = bytes.slice(0, LONGEST_BEGINNING);
-  const json = await parseThread.findJson(bytes, limits.bytes, signal).catch((error: unknown) => {
+  const mostBytes = Math.min(limits.bytes, memory?.left() ?? Infinity);
+  const json = await parseThread.findJson(bytes, mostBytes, signal).catch((error: unknown) => {
     throw readingFailure(error, hostText('The answer of {{host}} holds too much', { host: url.host }));
   });
   if (!json && failure) throw failure;

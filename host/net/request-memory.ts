@@ -4,6 +4,8 @@ import { RequestFailure } from './request-failure.ts';
 export interface MemoryShare {
   /** Throws when there is too little left. */
   take(bytes: number): void;
+  /** So many bytes it may still take, unless others make room. */
+  left(): number;
   release(): void;
 }
 
@@ -68,9 +70,11 @@ export class VisitorMemory {
         giveUp();
       },
     };
+    const left = () => (all.left - this.taken) / 2;
     return {
+      left,
       take: (bytes) => {
-        while (isOver || this.taken + bytes > all.left - bytes) {
+        while (isOver || bytes > left()) {
           if (isOver || !all.makeRoom(this.taken + bytes)) throw busyFailure();
         }
         add(bytes);
