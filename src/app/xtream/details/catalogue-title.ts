@@ -6,16 +6,18 @@ import { XtreamStore } from '../store/xtream.store';
 
 type TitleCategories = Pick<XtreamContentRow, 'category_id' | 'more_categories'>;
 
-/** What its page calls it. */
-export interface NamedTitle {
+interface NamedTitle {
   title: string;
   posterUrl?: string | null;
   backdropUrl?: string | null;
 }
 
 /** The film or series that an address names, as the open source lists it. */
-export class XtreamCatalogueTitle<Type extends 'movie' | 'series'> {
-  private readonly store = inject(XtreamStore);
+export abstract class XtreamCatalogueTitle<Type extends 'movie' | 'series'> {
+  protected readonly store = inject(XtreamStore);
+
+  /** What its page calls it. */
+  abstract readonly view: Signal<NamedTitle>;
 
   /** Names it for favourites and history. */
   readonly key = computed(
@@ -26,7 +28,7 @@ export class XtreamCatalogueTitle<Type extends 'movie' | 'series'> {
     { equal: hasSameContent },
   );
   /** Undefined until the catalogue has come, and for what the parental lock withholds. */
-  readonly item = computed(() => this.store.findTitle(this.type, this.xtreamId()));
+  readonly catalogItem = computed(() => this.store.findTitle(this.type, this.xtreamId()));
   /**
    * Those of the catalogue, else that of the address. They stay when the parental lock takes the entry away, for by them the
    * page learns that it has to close.
@@ -35,7 +37,7 @@ export class XtreamCatalogueTitle<Type extends 'movie' | 'series'> {
     { key: XtreamTitleKey | null; listed?: TitleCategories },
     TitleCategories
   >({
-    source: () => ({ key: this.key(), listed: this.item(), address: this.categoryId() }),
+    source: () => ({ key: this.key(), listed: this.catalogItem(), address: this.categoryId() }),
     computation: ({ key, listed }, previous) => {
       if (listed) return { category_id: listed.category_id, more_categories: listed.more_categories };
       const isSame = previous !== undefined && previous.source.key === key;
@@ -63,8 +65,8 @@ export class XtreamCatalogueTitle<Type extends 'movie' | 'series'> {
 
   constructor(
     private readonly type: Type,
-    private readonly xtreamId: Signal<number>,
-    private readonly categoryId: Signal<string>,
-    private readonly view: () => NamedTitle,
+    protected readonly xtreamId: Signal<number>,
+    /** Of the address; the catalogue knows better. */
+    protected readonly categoryId: Signal<string>,
   ) {}
 }

@@ -14,11 +14,11 @@ import { buildPlaybackSessionKey } from '~/player/playback/playback-session-key'
 import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { ShownTitle } from '~/portal/details/title-view.component';
 import type { ShownFilm } from '~/portal/film/shown-film';
-import { type NamedTitle, XtreamCatalogueTitle } from '../details/catalogue-title';
+import { XtreamCatalogueTitle } from '../details/catalogue-title';
 import { createXtreamTitleDetails } from '../details/title-details';
 import { findFilmFile } from '../film-file';
 import { ratingOf } from '../store/catalog-list';
-import { XtreamStore } from '../store/xtream.store';
+import type { XtreamStore } from '../store/xtream.store';
 import { buildVodFallbackView } from './vod-fallback-view';
 
 type CatalogueFilm = Parameters<XtreamStore['getMoviePlayback']>[0];
@@ -33,13 +33,12 @@ const DETAIL_FIELDS = [
 ];
 
 /** The film that an address names: what its provider, its catalogue and the metadata service know of it. */
-export class XtreamMovie implements ShownFilm {
-  private readonly store = inject(XtreamStore);
+export class XtreamMovie extends XtreamCatalogueTitle<'movie'> implements ShownFilm {
   private readonly api = inject(XtreamApiService);
   private readonly translate = injectTranslator();
 
   private readonly loaded = createXtreamTitleDetails<XtreamVodDetails, XtreamVodInfo>({
-    xtreamId: () => this.vodId(),
+    xtreamId: () => this.xtreamId(),
     otherName: ({ movie_data }) => firstText(movie_data?.name, this.catalogItem()?.title),
     ask: (credentials, vodId) => this.api.getVodInfo(credentials, vodId, { suppressErrorLog: true }),
     enrich: async (info, metadata) => {
@@ -57,7 +56,7 @@ export class XtreamMovie implements ShownFilm {
   readonly missingReason = this.loaded.errorMessage;
   /** By then the page begins with what the catalogue knows. */
   private readonly patience = resource({
-    params: () => ({ vodId: this.vodId() }),
+    params: () => ({ vodId: this.xtreamId() }),
     loader: () => new Promise((resolve) => setTimeout(() => resolve(true), PATIENCE_MS)),
   });
   readonly isLoading = computed(
@@ -65,16 +64,6 @@ export class XtreamMovie implements ShownFilm {
   );
   readonly errorMessage = computed(() => (this.catalogItem() ? undefined : this.missingReason()));
 
-  private readonly listed = new XtreamCatalogueTitle(
-    'movie',
-    computed(() => this.vodId()),
-    computed(() => this.categoryId()),
-    (): NamedTitle => this.view(),
-  );
-  readonly key = this.listed.key;
-  readonly place = this.listed.place;
-  readonly entry = this.listed.entry;
-  readonly catalogItem = this.listed.item;
   /** Names it for players and positions. */
   readonly contentInfo = computed((): PlaybackContentInfo | null => {
     const key = this.key();
@@ -101,7 +90,7 @@ export class XtreamMovie implements ShownFilm {
     const entry = this.catalogItem();
     const view = viewXtreamFilm({ info, movie_data });
     const named = info?.name ?? movie_data?.name;
-    const title = firstText(named, entry?.title, entry?.name) || `VOD ${this.vodId()}`;
+    const title = firstText(named, entry?.title, entry?.name) || `VOD ${this.xtreamId()}`;
     return {
       ...view,
       source: { portal: 'xtream', playlistId: this.store.playlistId() ?? '' },
@@ -112,11 +101,9 @@ export class XtreamMovie implements ShownFilm {
     };
   });
 
-  constructor(
-    private readonly vodId: Signal<number>,
-    /** Of the address; the catalogue knows better. */
-    private readonly categoryId: Signal<string>,
-  ) {}
+  constructor(vodId: Signal<number>, categoryId: Signal<string>) {
+    super('movie', vodId, categoryId);
+  }
 
   reload(): void {
     this.loaded.reload();
@@ -124,7 +111,7 @@ export class XtreamMovie implements ShownFilm {
 
   /** Null when there is no way to play it. */
   async getPlayback(): Promise<ResolvedPlayback | null> {
-    const film = this.listed.entry();
+    const film = this.entry();
     const declaredAudioCodec = extractDeclaredAudioCodec(this.info()?.audio);
     const file = await findFilmFile(
       [this.details(), this.catalogItem() as XtreamVodStream | undefined, { stream_id: film.xtream_id }],
@@ -136,7 +123,7 @@ export class XtreamMovie implements ShownFilm {
 
   private viewWithoutInfo(title: string): Partial<ShownTitle> {
     const view = buildVodFallbackView({
-      vodId: this.vodId(),
+      vodId: this.xtreamId(),
       title,
       details: this.details() ?? {},
       catalogItem: this.catalogItem(),

@@ -13,19 +13,17 @@ import { XtreamApiService } from '~/playlists/xtream/xtream-api.service';
 import type { ShownTitle } from '~/portal/details/title-view.component';
 import { createSeasonMetadata } from '~/portal/series/season-metadata';
 import type { ShownSeries } from '~/portal/series/shown-series';
-import { type NamedTitle, XtreamCatalogueTitle } from '../details/catalogue-title';
+import { XtreamCatalogueTitle } from '../details/catalogue-title';
 import { createXtreamTitleDetails } from '../details/title-details';
-import { XtreamStore } from '../store/xtream.store';
 import { buildSeasonDescriptionMap, buildSeasonPosterMap } from './series-seasons';
 
 /** The series that an address names: what its provider, its catalogue and the metadata service know of it. */
-export class XtreamSeries implements ShownSeries {
-  private readonly store = inject(XtreamStore);
+export class XtreamSeries extends XtreamCatalogueTitle<'series'> implements ShownSeries {
   private readonly api = inject(XtreamApiService);
   private readonly translate = injectTranslator();
 
   private readonly loaded = createXtreamTitleDetails<XtreamSeriesDetails, XtreamSeriesInfo>({
-    xtreamId: computed(() => this.seriesId()),
+    xtreamId: this.xtreamId,
     otherName: () => firstText(this.catalogItem()?.title),
     ask: async (credentials, id) =>
       withoutMetadataId(await this.api.getSeriesInfo(credentials, id, { suppressErrorLog: true })),
@@ -38,16 +36,6 @@ export class XtreamSeries implements ShownSeries {
   readonly isLoading = computed(() => !this.loaded.details());
   readonly errorMessage = this.loaded.errorMessage;
 
-  private readonly listed = new XtreamCatalogueTitle(
-    'series',
-    computed(() => this.seriesId()),
-    computed(() => this.categoryId()),
-    (): NamedTitle => this.view(),
-  );
-  readonly key = this.listed.key;
-  readonly place = this.listed.place;
-  readonly entry = this.listed.entry;
-  readonly catalogItem = this.listed.item;
   /** Null when the provider has nothing to say. */
   readonly info = computed(() => this.loaded.details()?.info ?? null);
 
@@ -94,11 +82,9 @@ export class XtreamSeries implements ShownSeries {
   readonly seasonDescriptions = computed(() => buildSeasonDescriptionMap(this.seasons()));
   readonly seasonPosters = computed(() => buildSeasonPosterMap(this.seasons()));
 
-  constructor(
-    private readonly seriesId: Signal<number>,
-    /** Of the address; the catalogue knows better. */
-    private readonly categoryId: Signal<string>,
-  ) {}
+  constructor(seriesId: Signal<number>, categoryId: Signal<string>) {
+    super('series', seriesId, categoryId);
+  }
 
   reload(): void {
     this.loaded.reload();
@@ -106,7 +92,7 @@ export class XtreamSeries implements ShownSeries {
 
   /** Null when there is no way to play it. */
   async getPlayback(episode: XtreamEpisode): Promise<ResolvedPlayback | null> {
-    const series = this.listed.entry();
+    const series = this.entry();
     const playback = await this.store.getEpisodePlayback(series, episode);
     return (
       playback && {
