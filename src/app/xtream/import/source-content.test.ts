@@ -159,7 +159,7 @@ describe('the lists of a source', () => {
     source.first = [title('First film')];
     const whole = Promise.withResolvers<XtreamContentRow[]>();
     vi.spyOn(source.dataSource, 'getContent').mockReturnValueOnce(whole.promise);
-    const opened = source.open().open('vod', { categoryId: null, order: 'name-asc' });
+    const opened = source.open().open('vod', { categoryId: null, order: 'name-asc', language: 'en' });
     await settle();
     const sections = new Map([['vod', { phase: 'saving-content', done: 1, total: 2 }]] as const);
     const importProgress = { id: '', sections, isCancelling: false, isWanted: false };
