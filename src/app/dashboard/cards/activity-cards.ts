@@ -4,7 +4,7 @@ import { sanitizePlaylistTitle } from '~common/text/plain-text';
 import { facetSelectionName } from '~/collections/browse/facet-name';
 import type { SavedFilter } from '~/collections/browse/saved-filters.service';
 import type { Translator } from '~/core/locale/translator';
-import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { shownTypeOf, type UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { buildCollectionItemLink } from '~/library/links/collection-links';
 import { buildXtreamItemLink, type ItemLink } from '~/library/links/source-links';
 import type { DiscoveredTitle, TrendingTitle } from '~/library/metadata/tmdb-lists';
@@ -86,7 +86,15 @@ function matchLink({ playlistId, type, categoryId, xtreamId: itemId }: TitleMatc
   return buildXtreamItemLink({ playlistId, type, categoryId, itemId });
 }
 
-function itemCard({ uid, contentType, name, posterUrl, logo }: UnifiedCollectionItem) {
-  const imageUrl = posterUrl || logo;
-  return { id: `${contentType}:${uid}`, title: name, imageUrl, icon: TYPE_ICONS[contentType], contentType };
+function itemCard(item: UnifiedCollectionItem) {
+  const { uid, contentType, name, posterUrl, logo } = item;
+  const shownType = shownTypeOf(item);
+  return {
+    id: `${contentType}:${uid}`,
+    title: name,
+    imageUrl: posterUrl || logo,
+    icon: TYPE_ICONS[shownType],
+    contentType,
+    shownType,
+  };
 }

@@ -37,6 +37,8 @@ export interface DashboardRailCard extends Partial<NowPlaying>, ItemLink {
   /** Stands in for a missing picture. */
   icon: string;
   contentType?: ContentType;
+  /** Where it is another one than that of its place. */
+  shownType?: ContentType;
 
   queryParams?: Record<string, string>;
 

@@ -5,7 +5,7 @@ import { injectTranslator } from '~/core/locale/translator';
 import { stalkerItemTmdbMeta } from '~/core/portals/portal-items';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { channelDisplayName } from '~/core/text/channel-name';
-import type { UnifiedCollectionItem } from '~/library/collections/collection-item';
+import { shownTypeOf, type UnifiedCollectionItem } from '~/library/collections/collection-item';
 import { buildCollectionItemLink } from '~/library/links/collection-links';
 import { tmdbBackdropUrl } from '~/library/metadata/artwork';
 import { TmdbEnrichmentService } from '~/library/metadata/tmdb-enrichment.service';
@@ -23,10 +23,10 @@ import {
   type DashboardHeroSlide,
   type DashboardHeroSlideSource,
   type HeroKind,
+  openingAction,
   selectHeroSlideSources,
   SHOW_DETAILS,
   typeLabelKey,
-  WATCH_LIVE,
 } from './hero-slides';
 
 const REASON_KEYS: Record<HeroKind, string> = {
@@ -103,11 +103,12 @@ export class DashboardHeroPresenter {
   private toSlide(source: DashboardHeroSlideSource): DashboardHeroSlide {
     const { kind, item } = source;
     const { uid, contentType } = item;
+    const shownType = shownTypeOf(item);
     const isRecentChannel = kind === 'live' && !this.data.favoriteChannels().includes(item);
     return {
       id: `${kind}:${contentType}:${uid}`,
-      contentType,
-      typeLabelKey: typeLabelKey(contentType),
+      contentType: shownType,
+      typeLabelKey: typeLabelKey(shownType),
       reasonKey: REASON_KEYS[isRecentChannel ? 'recent' : kind],
       posterUrl: contentType === 'live' ? this.liveEpg.logoOf(item) : (item.posterUrl ?? item.logo),
       actions: this.actionsOf(source, isRecentChannel),
@@ -163,7 +164,6 @@ export class DashboardHeroPresenter {
     { kind, item }: DashboardHeroSlideSource,
     isRecentChannel: boolean,
   ): DashboardHeroAction[] {
-    const isLive = item.contentType === 'live';
     if (kind === 'continue') {
       const position = this.data.positions.of(item);
       const resume = resumeTarget(position) ?? (item.contentType === 'movie' ? 'film' : undefined);
@@ -176,6 +176,8 @@ export class DashboardHeroPresenter {
     }
     if (kind === 'added') return [{ ...SHOW_DETAILS, ...addedItemLink(item) }];
     const mode = kind === 'recent' || isRecentChannel ? 'recent' : 'favorites';
-    return [{ ...(isLive ? WATCH_LIVE : SHOW_DETAILS), ...buildCollectionItemLink(mode, item) }];
+    return [
+      { ...openingAction(item.contentType, shownTypeOf(item)), ...buildCollectionItemLink(mode, item) },
+    ];
   }
 }

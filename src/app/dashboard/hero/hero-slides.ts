@@ -85,18 +85,26 @@ export function typeLabelKey(type: ContentType): string {
   return TYPE_LABEL_KEYS[type];
 }
 
-export const WATCH_LIVE = { labelKey: 'WORKSPACE.DASHBOARD.HERO_WATCH_LIVE', icon: 'play_arrow' };
+const WATCH_LIVE = { labelKey: 'WORKSPACE.DASHBOARD.HERO_WATCH_LIVE', icon: 'play_arrow' };
+const PLAY = { labelKey: 'XTREAM.PLAY', icon: 'play_arrow' };
 export const SHOW_DETAILS = { labelKey: 'WORKSPACE.DASHBOARD.HERO_DETAILS', icon: 'info' };
+
+/** What stands among channels plays at once, others have a page. */
+export function openingAction(contentType: ContentType, shownType: ContentType) {
+  if (contentType !== 'live') return SHOW_DETAILS;
+  return shownType === 'live' ? WATCH_LIVE : PLAY;
+}
 
 /** The card on which the remote control rests. */
 export function buildPreviewSlide(card: DashboardRailCard): DashboardHeroSlide {
   const { id, title, subtitle, imageUrl, contentType = 'movie', link, address, queryParams, state } = card;
-  const action = contentType === 'live' ? WATCH_LIVE : SHOW_DETAILS;
+  const { shownType = contentType } = card;
+  const action = openingAction(contentType, shownType);
   return {
     id: `focus-preview:${id}`,
-    contentType,
+    contentType: shownType,
     title,
-    typeLabelKey: typeLabelKey(contentType),
+    typeLabelKey: typeLabelKey(shownType),
     ...(subtitle ? { reason: subtitle } : { reasonKey: SHOW_DETAILS.labelKey }),
     facts: [],
     posterUrl: imageUrl,

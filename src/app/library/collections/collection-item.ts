@@ -1,5 +1,6 @@
 import type { StalkerCategoryType } from '~common/content-place';
 import type { IsoText } from '~common/iso-text';
+import { contentTypeOf } from '~common/playlists/channel-kind';
 import type { M3uChannel, PortalItemEntry } from '~common/playlists/playlist';
 import type { SourceType } from '~common/playlists/playlist-kind';
 import type { ContentType } from '~common/portals/xtream-records';
@@ -60,6 +61,12 @@ export interface UnifiedCollectionItem {
   stalkerGenreId?: string;
   stalkerPortalUrl?: string;
   stalkerMacAddress?: string;
+}
+
+/** What an item is said to be: a film in an M3U list stands and plays among channels, but is none. */
+export function shownTypeOf(item: UnifiedCollectionItem): ContentType {
+  const { sourceType, contentType, streamUrl = '', name, radio = '' } = item;
+  return sourceType === 'm3u' ? contentTypeOf({ url: streamUrl, name, radio }) : contentType;
 }
 
 /** Which list is shown. */

@@ -57,7 +57,7 @@ beforeEach(() => {
   TestBed.inject(Store).dispatch(PlaylistActions.playlistAdded({ playlist: stored }));
 });
 
-const add = (): Promise<boolean> => requests.add({ url: URL, title: 'TV' }, vi.fn());
+const add = (url = URL): Promise<boolean> => requests.add({ url, title: 'TV' }, vi.fn());
 const notices = (): unknown[] => show.mock.calls.map(([text]) => text);
 
 describe('a list that cannot be added', () => {
@@ -76,6 +76,12 @@ describe('a list that cannot be added', () => {
     expect(await add()).toBe(false);
     expect(notices()).toEqual([text]);
   });
+});
+
+it('says of a login in the address that it is wrong', async () => {
+  addM3u.mockRejectedValue(new PlaylistRequestError('Unauthorized', 401));
+  await add('http://me:wrong@tv.example.org/list.m3u');
+  expect(notices()).toEqual(['HOME.XTREAM_PLAYLIST.CONNECTION_TEST.INACTIVE']);
 });
 
 describe('a host with a bad certificate', () => {

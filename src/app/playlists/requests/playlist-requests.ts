@@ -3,6 +3,7 @@ import { Store } from '@ngrx/store';
 import { normalizeHost, SECURITY_ERROR_CODES } from '~common/epg/epg-source-reference';
 import type { PlaylistMeta, RefreshOutcome } from '~common/playlists/playlist';
 import { PRIVATE_HOST } from '~common/portals/portal-requests';
+import { redactForLog } from '~common/text/redaction';
 import { desktopBridge } from '~/core/bridge/bridge-access';
 import { RuntimeService } from '~/core/bridge/runtime.service';
 import type { DataRequests, DataService, PLAYLIST_PARSE_PLAYLIST_BY_URL } from '~/core/data/data.service';
@@ -199,7 +200,10 @@ export class PlaylistRequests {
     const { status = 0, code } = failure ?? {};
     if (code === PRIVATE_HOST)
       return this.translate('HOST.NOT_ALLOWED', { host: URL.parse(url ?? '')?.host });
-    const key = FAILURE_KEYS[status] ?? (url && requestFailureKey(status, code));
+    const isLoginWrong = status === 401 && !!url && redactForLog(url) !== url;
+    const key = isLoginWrong
+      ? 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.INACTIVE'
+      : (FAILURE_KEYS[status] ?? (url && requestFailureKey(status, code)));
     if (!key) return code && filePath && this.translate('HOST.FILE_UNREADABLE', { path: filePath });
     const text = this.translate(key);
     return code && !this.runtime.isDesktopShell ? `${text} (${code})` : text;
