@@ -49,6 +49,7 @@ export default tseslint.config(
   {
     files: ['src/**/*.html'],
     extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
+    rules: { '@angular-eslint/template/elements-content': ['error', { allowList: ['appLabel'] }] },
   },
   { files: ['bench/**', 'host/**', 'demo/**', 'e2e/**', 'scripts/**'], rules: { 'no-console': 'off' } },
   { files: ['**/*.test.ts'], rules: { '@typescript-eslint/no-non-null-assertion': 'off' } },

@@ -67,7 +67,9 @@ export class SettingsService {
     // From now on the class decides, and no longer what held for the first paint.
     this.document.documentElement.classList.remove('dark-theme');
     // Telephones give it to their status bar, above the rail.
-    const ground = getComputedStyle(this.document.body).getPropertyValue('--mat-sys-surface-container-lowest');
+    const ground = getComputedStyle(this.document.body).getPropertyValue(
+      '--mat-sys-surface-container-lowest',
+    );
     this.document.querySelector('meta[name="theme-color"]')?.setAttribute('content', ground);
   }
 }

@@ -1,9 +1,6 @@
-import { computed, type Signal, signal, type TemplateRef } from '@angular/core';
+import { computed, type Signal, signal } from '@angular/core';
 import type { ResolvedPlayback } from '~common/playback-records';
-import type {
-  FullscreenChannelPanelHost,
-  FullscreenPanelContext,
-} from '../side-panel/fullscreen-channel-panel';
+import type { FullscreenChannelPanelHost } from '../side-panel/fullscreen-channel-panel';
 import {
   buildEpisodePanelSeasons,
   type EpisodePanelContent,

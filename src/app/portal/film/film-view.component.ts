@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { injectTranslator } from '~/core/locale/translator';
 import { PortalInlinePlayerComponent } from '~/player/inline/portal-inline-player.component';
 import { VodSourcesChipComponent } from '~/player/movie-copies/picker/vod-sources-chip.component';
