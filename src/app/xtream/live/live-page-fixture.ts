@@ -53,11 +53,11 @@ export async function openLivePage(providers: Provider[] = []) {
       {
         provide: XtreamDataSource,
         useValue: {
-          getCategories: async () => categories,
+          getCategories: async () => [...categories],
           placeOf: async (playlistId: string, { type, category_id }: XtreamContentRow) => ({
             ...{ source: 'xtream', playlistId, type, providerCategoryId: Number(category_id) * 10 },
           }),
-          getContent: async () => channels,
+          getContent: async () => [...channels],
           isImported: async () => true,
           getRecentItems: async () => [],
           getFavorites: async () => [],
@@ -105,6 +105,7 @@ export async function openLivePage(providers: Provider[] = []) {
     store,
     open,
     notify,
+    categories,
     channels,
     lockedIds,
     playsInPage,
