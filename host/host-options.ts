@@ -16,7 +16,7 @@ import { isLoopback } from './pages/own-request.ts';
  *   TIVOX_ORIGINS                      origins of other pages that may use /api, separated by commas, such as
  *                                      https://tv.example.org; behind a proxy also the own one
  *   TIVOX_DATA                         folder of the desktop version's database and settings
- *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; a proxy names them in X-Forwarded-For
+ *   TIVOX_CLIENT_REQUESTS  16          running requests of one client; with TIVOX_ORIGINS, a proxy names it in X-Forwarded-For
  *   TIVOX_BODY_KIB         16          size of a request
  *   TIVOX_ALL_MIB          256         size of all answers of providers that are being read or passed on; a client gets no
  *                                      more of it than is left. 1024 where only this machine's user asks

@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
+import type { IncomingMessage } from 'node:http';
 import { connect } from 'node:net';
 import type { AddressInfo, Server } from 'node:net';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -8,6 +9,7 @@ import { AnswerMemory, VisitorMemory } from '../net/request-memory.ts';
 import { ParseThread } from '../threads/parse-thread.ts';
 import { createBackend } from './backend-server.ts';
 import { toTargetId } from './provider-target.ts';
+import { Visitors } from './visitors.ts';
 
 async function start(server: Server): Promise<number> {
   onTestFinished(() => void server.close());
@@ -33,6 +35,20 @@ it('lets go of an answer that nobody reads', async () => {
   reader.resume();
   await once(reader, 'close');
   expect(reader.bytesRead).toBeLessThan(answer.length);
+});
+
+it.each([
+  [{}, false],
+  [{ TIVOX_ORIGINS: 'https://tv.test' }, true],
+])('believes the names of visitors only where there is a proxy: %o', (environment, believes) => {
+  const visitors = new Visitors(readHostOptions([], environment), new ParseThread());
+  const [one, other] = ['8.8.8.8', '8.8.4.4'].map((name) =>
+    visitors.of({
+      socket: { remoteAddress: '192.168.1.2' },
+      headers: { 'x-forwarded-for': name },
+    } as unknown as IncomingMessage),
+  );
+  expect(one !== other).toBe(believes);
 });
 
 it('ends the largest request where little is left for a small one', () => {

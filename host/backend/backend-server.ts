@@ -39,7 +39,7 @@ export function createBackend(
   parseThread: ParseThread,
 ): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
   const routes = createRoutes(options);
-  const visitors = new Visitors(options.limits.allBytes, parseThread);
+  const visitors = new Visitors(options, parseThread);
 
   async function answer(
     request: IncomingMessage,

@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import type { HostOptions } from '../host-options.ts';
 import { isPrivateAddress } from '../net/address-rules.ts';
 import { ConnectivityGuard } from '../net/connectivity-guard.ts';
 import { networkOf } from '../net/local-network.ts';
@@ -26,14 +27,16 @@ export class Visitors {
   readonly #visitors = new Map<string, Visitor>();
   readonly #memory: AnswerMemory;
   readonly #parseThread: ParseThread;
+  readonly #hasProxy: boolean;
 
-  constructor(allBytes: number, parseThread: ParseThread) {
-    this.#memory = new AnswerMemory(allBytes);
+  constructor({ limits, origins }: HostOptions, parseThread: ParseThread) {
+    this.#memory = new AnswerMemory(limits.allBytes);
+    this.#hasProxy = origins.length > 0;
     this.#parseThread = parseThread;
   }
 
   of(request: IncomingMessage): Visitor {
-    const name = nameOf(request);
+    const name = nameOf(request, this.#hasProxy);
     const visitor =
       this.#visitors.get(name) ?? new Visitor(new VisitorMemory(this.#memory), this.#parseThread.share());
     this.#visitors.delete(name);
@@ -48,13 +51,13 @@ export class Visitors {
 
 /**
  * A proxy in the own network names its client last in `X-Forwarded-For`; what stands before may be made up by the
- * client.
+ * client, and without a proxy all of it.
  */
-function nameOf({ socket, headers }: IncomingMessage): string {
+function nameOf({ socket, headers }: IncomingMessage, hasProxy: boolean): string {
   const { remoteAddress = '' } = socket;
   const named = String(headers['x-forwarded-for'] ?? '')
     .split(',')
     .at(-1)
     ?.trim();
-  return networkOf(named && isPrivateAddress(remoteAddress) ? named : remoteAddress);
+  return networkOf(named && hasProxy && isPrivateAddress(remoteAddress) ? named : remoteAddress);
 }
