@@ -11,8 +11,13 @@ function prepared(profile: string): unknown {
   return JSON.parse(readFileSync(join(profile, 'Default', 'Preferences'), 'utf8'));
 }
 
-/** No offers to save passwords or to translate the page. */
-const quiet = { credentials_enable_service: false, translate: { enabled: false } };
+/** No offers to save passwords or to translate the page, and the user says where a list is saved. */
+const quiet = {
+  credentials_enable_service: false,
+  translate: { enabled: false },
+  download: { prompt_for_download: true },
+  download_bubble: { partial_view_enabled: false },
+};
 
 it('lets Chromium offer nothing of its own, from the first start on', () => {
   expect(prepared(join(newFolder(), 'browser'))).toEqual(quiet);

@@ -8,6 +8,8 @@ interface Levels {
 interface Preferences {
   credentials_enable_service?: boolean;
   translate?: { enabled?: boolean };
+  download?: { prompt_for_download?: boolean };
+  download_bubble?: { partial_view_enabled?: boolean };
   browser?: Levels;
 }
 
@@ -22,6 +24,9 @@ export function prepareBrowserPreferences(profile: string, address: string): voi
     preferences.credentials_enable_service = false;
     // And one to translate the page, wherever the user has chosen another language than that of the system.
     preferences.translate = { ...preferences.translate, enabled: false };
+    // A list that is saved would go somewhere without a word.
+    preferences.download = { ...preferences.download, prompt_for_download: true };
+    preferences.download_bubble = { ...preferences.download_bubble, partial_view_enabled: false };
     restoreWindowPlace(preferences, address);
     const changed = JSON.stringify(preferences);
     if (changed === stored) return;
