@@ -34,6 +34,11 @@ export class TurnTakingConnection extends Duplex {
     this.#socket.setTimeout(milliseconds);
   }
 
+  /** As the server ends a connection after its last answer: the visitor need not close it too. */
+  destroySoon(): void {
+    this.end(() => this.destroy());
+  }
+
   override _read(): void {
     this.#pieces.next().then(
       ({ value }) => this.push(value ?? null),

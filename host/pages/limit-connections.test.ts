@@ -47,3 +47,16 @@ it('reads a flood bit by bit, so that others get their turn, and answers who has
   clearImmediate(round);
   expect(rounds).toBeGreaterThan(crumbs.length / 2000);
 });
+
+it('ends a connection after its last answer, also when the visitor leaves it open', async () => {
+  const server = createServer((_, response) => response.setHeader('Connection', 'close').end('all'));
+  limitConnections(server);
+  const closed = new Promise((resolve) => server.on('connection', (socket) => socket.once('close', resolve)));
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const visitor = connect({ port: (server.address() as AddressInfo).port, allowHalfOpen: true });
+  onTestFinished(() => void server.close());
+  visitor.write('GET / HTTP/1.1\r\nHost: a\r\n\r\n');
+  expect(await text(visitor)).toContain('all');
+  await closed;
+  visitor.destroy();
+});
