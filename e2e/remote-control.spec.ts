@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { addList, rowOf, waitForPicture } from './support/live-page.ts';
+import { addList, chosenChannel, rowOf, waitForPicture } from './support/live-page.ts';
 import { installOnSet, pressRemoteKey, walkWithArrows } from './support/remote-control.ts';
 import { findSeries } from './support/series-page.ts';
 import { openWithSources } from './support/stored-sources.ts';
@@ -194,7 +194,21 @@ test.describe('a remote control', () => {
     await expect(row).toBeFocused();
     await waitForPicture(page);
     await press('ArrowRight', 'ArrowRight');
-    await expect(main.getByRole('button', { name: 'Enter fullscreen' })).toBeFocused();
+    const mainButton = main.getByRole('button', { name: 'Enter fullscreen' });
+    await expect(mainButton).toBeFocused();
+
+    for (const [key, channel] of [
+      ['PageDown', 'DASH'],
+      ['PageUp', 'MPEG-TS without end'],
+    ]) {
+      await press(key);
+      await expect(chosenChannel(page)).toHaveText(channel);
+      await expect(mainButton).toBeFocused();
+      await press('ArrowLeft');
+      await expect(rowOf(page, channel).first().locator('.channel-content')).toBeFocused();
+      await press('ArrowRight', 'ArrowRight');
+      await expect(mainButton).toBeFocused();
+    }
 
     await back(page);
     await expect(main.getByRole('link', { name: 'MPEG-TS without end' })).toBeFocused();

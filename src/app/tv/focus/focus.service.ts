@@ -4,7 +4,7 @@ import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
 import { isSlider, keepsArrowKey } from './field-keys';
-import { FocusRegions, MAIN_ACTION, PLAYER } from './regions';
+import { CHOICE, CHOSEN, FocusRegions, MAIN_ACTION, PLAYER } from './regions';
 import { cardOf, isScrolledAway, scrollTowards } from './scroll-frame';
 import type { FocusDirection } from './spatial-target';
 
@@ -35,6 +35,9 @@ const CONTROLS = [
 /** A field leads through its list of options itself. */
 const OUT_OF_REACH = ':disabled, [role="option"][tabindex="-1"]';
 
+/** What a channel brings with it: a player, or why there is none. */
+const STAGE = `${PLAYER}, app-playback-diagnostic-panel`;
+const STAGE_STARTS = `${MAIN_ACTION}, app-playback-diagnostic-panel button`;
 const PAGE_STARTS = `${MAIN_ACTION}, [data-row] *, [data-tv-start] *`;
 /** A region with this mark is entered where it was left. */
 const REMEMBERING = '[data-tv-memory]';
@@ -61,7 +64,10 @@ const STILL_COMING = 'main .skeleton, [role="region"]:focus app-stream-loading';
 /** A press that led from one control to another. Long lists use the elements of rows that are gone for others. */
 interface Move {
   from: HTMLElement;
-  text: string | null;
+  name: string;
+  /** The list that was left, and what was chosen there. */
+  list: Element | null;
+  choice: string;
   to: HTMLElement;
   direction: FocusDirection;
 }
@@ -74,9 +80,11 @@ export class FocusService {
   /** The way to where the focus is. The opposite arrow leads back on it. */
   private way: Move[] = [];
   /** Where regions were left. */
-  private readonly entries = new WeakMap<Element, { control: Element; text: string | null }>();
+  private readonly entries = new WeakMap<Element, { control: Element; name: string }>();
   /** The control with which a page began, until a key is pressed. */
   private given: HTMLElement | null = null;
+  /** Whether it was a player that had the focus last. */
+  private wasOnStage = false;
   /** A slider that takes the arrow keys until OK is pressed again. */
   private held: Element | null = null;
   /** Whether the last move has yet to be seen. */
@@ -120,8 +128,9 @@ export class FocusService {
     const last = this.way.at(-1);
     if (last?.to === current && last.direction === OPPOSITE[direction]) {
       this.way.pop();
-      if (members.has(last.from) && last.from.textContent === last.text) {
-        this.go(last.from);
+      const back = placeOfReturn(last, members);
+      if (back) {
+        this.go(back);
         return;
       }
     }
@@ -133,7 +142,9 @@ export class FocusService {
       scrollTowards(next.scroll, direction);
       return;
     }
-    this.way.push({ from: current, text: current.textContent, to: next.control, direction });
+    const list = current.closest(CHOICE);
+    const left = { from: current, name: nameOf(current), list, choice: choiceIn(list) };
+    this.way.push({ ...left, to: next.control, direction });
     this.go(next.control);
     enterText(next.control, direction);
   }
@@ -148,7 +159,7 @@ export class FocusService {
 
   private entryOf(region: Element): Element | undefined {
     const entry = this.entries.get(region);
-    return entry?.control.textContent === entry?.text ? entry?.control : undefined;
+    return entry && nameOf(entry.control) === entry.name ? entry.control : undefined;
   }
 
   /** The page begins with its main button, else with the row that is chosen or plays, else with its first one in sight. */
@@ -177,6 +188,16 @@ export class FocusService {
     return this.way.findLast(({ from }) => from.closest('main') && members.includes(from))?.from;
   }
 
+  /** What gets the focus when its control has gone. */
+  private successor(members: readonly HTMLElement[], isPatient: boolean): HTMLElement | undefined {
+    if (this.wasOnStage) {
+      const start = members.find((member) => member.closest(STAGE) && member.matches(STAGE_STARTS));
+      // The player of the next channel may be still to come.
+      if (start || this.document.querySelector('app-stream-loading')) return start;
+    }
+    return this.lastOfWay(members) ?? this.firstOfPage(members, !isPatient);
+  }
+
   /** Some control has the focus at any time, or nobody sees where the next key begins. */
   private lookAfterFocus(looks = 0): void {
     this.nextLook.start(LOOK_EVERY_MS, () => {
@@ -185,9 +206,8 @@ export class FocusService {
       if (given && given === this.document.activeElement && isScrolledAway(given, this.document.body))
         given.blur();
       if (this.isFocusUnseen()) {
-        const members = [...this.members()];
         const isPatient = looks < PATIENT_LOOKS || this.document.querySelector(STILL_COMING) !== null;
-        this.given = this.lastOfWay(members) ?? this.firstOfPage(members, !isPatient) ?? null;
+        this.given = this.successor([...this.members()], isPatient) ?? null;
         moveFocusTo(this.given);
       }
       if (looks < LOOKS) this.lookAfterFocus(looks + 1);
@@ -269,11 +289,36 @@ export class FocusService {
   }
 
   private onFocus(target: Element): void {
-    this.way = [];
+    const isOnStage = target.closest(STAGE) !== null;
+    const entry = this.way.find(({ to }) => to.closest(STAGE));
+    // The next channel has a player of its own, and the way to it is the same.
+    this.way = isOnStage && this.wasOnStage && entry ? [{ ...entry, to: target as HTMLElement }] : [];
+    this.wasOnStage = isOnStage;
     const member = target.closest(CONTROLS);
     const region = member?.closest(REMEMBERING);
-    if (member && region) this.entries.set(region, { control: member, text: member.textContent });
+    if (member && region) this.entries.set(region, { control: member, name: nameOf(member) });
   }
+}
+
+/** Buttons of different rows may look the same. */
+function nameOf(control: Element): string {
+  return `${control.ariaLabel} ${control.textContent}`;
+}
+
+function choiceIn(list: Element | null): string {
+  return Array.from(list?.querySelectorAll(CHOSEN) ?? [], ({ textContent }) => textContent).join('\n');
+}
+
+/** Where a move began; or what is chosen by now, if that has changed. */
+function placeOfReturn(
+  { from, name, list, choice }: Move,
+  members: ReadonlySet<HTMLElement>,
+): HTMLElement | undefined {
+  if (choiceIn(list) !== choice)
+    return [...members].findLast(
+      (member) => list?.contains(member) && member.matches('[aria-current="true"]'),
+    );
+  return members.has(from) && nameOf(from) === name ? from : undefined;
 }
 
 /** Where the way into a page begins that has no controls yet. */

@@ -134,6 +134,13 @@ describe('on a TV', () => {
     ['into a list where it was left', 'second', ['Up', 'Right', 'Down'], 'second'],
   ])('leads %s', (_rule, start, arrows, end) => expect(walk(start, ...arrows)).toBe(end));
 
+  it('leads back into a list to what was chosen there meanwhile', () => {
+    expect(walk('first', 'Up')).toBe('card');
+    find('second').ariaCurrent = 'true';
+    press('ArrowDown');
+    expect(document.activeElement).toBe(find('second'));
+  });
+
   it('gives a slider its arrow keys at once where it has a line to itself, else between two presses of OK', () => {
     const isKept = (id: string, ...keys: string[]): boolean => {
       find(id).focus();

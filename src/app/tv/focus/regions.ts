@@ -12,8 +12,8 @@ import {
 export const PLAYER = 'app-player-controls, app-audio-player';
 export const MAIN_ACTION = '[data-main-action]';
 /** These are entered at what is chosen there, from the side. */
-const CHOICE = 'aside, nav, [role="navigation"], [role="tablist"]';
-const CHOSEN = '[aria-current]:not([aria-current="false"]), [role="tab"][aria-selected="true"]';
+export const CHOICE = 'aside, nav, [role="navigation"], [role="tablist"]';
+export const CHOSEN = '[aria-current]:not([aria-current="false"]), [role="tab"][aria-selected="true"]';
 const REGION = `main, [role="banner"], [appRailFocus], ${CHOICE}, ${PLAYER}`;
 
 /** So much below the last control is no text worth scrolling to. */
