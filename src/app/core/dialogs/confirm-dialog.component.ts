@@ -1,12 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ConfirmDialogData } from './dialog.service';
 
@@ -25,7 +19,7 @@ export const CONFIRM_MESSAGE_ID = 'confirm-dialog-message';
     </mat-dialog-actions>
   `,
   styleUrl: './confirm-dialog.component.scss',
-  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle, TranslatePipe],
+  imports: [MatButton, MatDialogModule, TranslatePipe],
 })
 export class ConfirmDialogComponent {
   protected readonly data = inject<ConfirmDialogData>(MAT_DIALOG_DATA);

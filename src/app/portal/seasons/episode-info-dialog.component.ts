@@ -1,12 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { XtreamEpisode } from '~common/portals/xtream-answers';
@@ -73,16 +67,7 @@ export function buildEpisodeInfoDialogData(
     </mat-dialog-actions>
   `,
   styleUrl: './episode-info-dialog.component.scss',
-  imports: [
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    MatIcon,
-    PictureDirective,
-    TranslatePipe,
-  ],
+  imports: [MatButton, MatDialogModule, MatIcon, PictureDirective, TranslatePipe],
 })
 export class EpisodeInfoDialogComponent {
   protected readonly data = inject<EpisodeInfoDialogData>(MAT_DIALOG_DATA);

@@ -1,12 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CountKeyPipe } from '~/core/locale/count-key';
 
@@ -22,15 +16,7 @@ export interface PlaylistCounts {
   selector: 'app-settings-delete-all-playlists-dialog',
   templateUrl: './settings-delete-all-playlists-dialog.component.html',
   styleUrl: './settings-delete-all-playlists-dialog.component.scss',
-  imports: [
-    CountKeyPipe,
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    TranslatePipe,
-  ],
+  imports: [CountKeyPipe, MatButton, MatDialogModule, TranslatePipe],
 })
 export class SettingsDeleteAllPlaylistsDialogComponent {
   protected readonly counts = inject<PlaylistCounts>(MAT_DIALOG_DATA);

@@ -1,12 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -37,15 +31,7 @@ export type UnsavedChangesAnswer = 'save' | 'discard' | undefined;
     </mat-dialog-actions>
   `,
   styleUrl: './settings-unsaved-changes-dialog.component.scss',
-  imports: [
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    MatIcon,
-    TranslatePipe,
-  ],
+  imports: [MatButton, MatDialogModule, MatIcon, TranslatePipe],
 })
 export class SettingsUnsavedChangesDialogComponent {
   protected readonly data = inject<{ canSave: boolean }>(MAT_DIALOG_DATA);

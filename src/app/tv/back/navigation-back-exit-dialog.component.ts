@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle } from '@angular/material/dialog';
+import { MatDialogModule } from '@angular/material/dialog';
 import { TranslatePipe } from '@ngx-translate/core';
 
 /** Asks whether to leave the program; closes with true for yes. */
@@ -19,6 +19,6 @@ import { TranslatePipe } from '@ngx-translate/core';
     </mat-dialog-actions>
   `,
   styleUrl: './navigation-back-exit-dialog.component.scss',
-  imports: [MatButton, MatDialogActions, MatDialogClose, MatDialogContent, MatDialogTitle, TranslatePipe],
+  imports: [MatButton, MatDialogModule, TranslatePipe],
 })
 export class NavigationBackExitDialogComponent {}

@@ -1,12 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import {
-  MAT_DIALOG_DATA,
-  MatDialogActions,
-  MatDialogClose,
-  MatDialogContent,
-  MatDialogTitle,
-} from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toTrimmedString } from '~common/text/loose-values';
@@ -27,16 +21,7 @@ const PRIMARY_ACTIONS = {
   selector: 'app-epg-item-description',
   templateUrl: './epg-item-description.component.html',
   styleUrl: './epg-item-description.component.scss',
-  imports: [
-    MatButton,
-    MatDialogActions,
-    MatDialogClose,
-    MatDialogContent,
-    MatDialogTitle,
-    MatIcon,
-    PictureDirective,
-    TranslatePipe,
-  ],
+  imports: [MatButton, MatDialogModule, MatIcon, PictureDirective, TranslatePipe],
 })
 export class EpgItemDescriptionComponent {
   protected readonly data = inject<ProgrammeDialogData>(MAT_DIALOG_DATA);
