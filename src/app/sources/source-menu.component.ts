@@ -3,6 +3,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule, MatMenuTrigger } from '@angular/material/menu';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { sourceTypeOf } from '~common/playlists/playlist-kind';
@@ -14,12 +15,12 @@ import { TvRuntimeService } from '~/tv/tv-runtime.service';
 import { PlaylistExportService } from './playlist-export.service';
 import { SourceDialogsService } from './source-dialogs.service';
 
-/** What can be done with a source. */
+/** What can be done with a source, and whether something is being done. */
 @Component({
   selector: 'app-source-menu',
   templateUrl: './source-menu.component.html',
   styleUrl: './source-menu.component.scss',
-  imports: [MatDivider, MatIcon, MatIconButton, MatMenuModule, TranslatePipe],
+  imports: [MatDivider, MatIcon, MatIconButton, MatMenuModule, MatProgressSpinner, TranslatePipe],
 })
 export class SourceMenuComponent {
   readonly playlist = input.required<PlaylistMeta>();

@@ -1,12 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { PlaylistContextService } from '~/navigation/active-source/playlist-context.service';
-import { SOURCE_IMPORTS } from '~/navigation/workspace-frame';
 import { SourceExpiryService } from '~/playlists/health/source-expiry.service';
 import { SourceHealthService } from '~/playlists/health/source-health.service';
-import { PlaylistBusyService } from '~/playlists/refresh/playlist-busy.service';
 import { SourceDialogsService } from '../source-dialogs.service';
 import { SourceIconComponent } from '../source-icon.component';
 import { SourceMenuComponent } from '../source-menu.component';
@@ -19,7 +16,7 @@ import { sourceWarning } from './source-warning';
   templateUrl: './playlist-item.component.html',
   styleUrl: './playlist-item.component.scss',
   host: { role: 'listitem' },
-  imports: [MatProgressSpinner, SourceIconComponent, SourceMenuComponent, TranslatePipe],
+  imports: [SourceIconComponent, SourceMenuComponent, TranslatePipe],
 })
 export class PlaylistItemComponent {
   readonly playlist = input.required<PlaylistMeta>();
@@ -32,15 +29,9 @@ export class PlaylistItemComponent {
   private readonly summaries = inject(SourceSummaries);
   private readonly expiry = inject(SourceExpiryService);
   private readonly health = inject(SourceHealthService);
-  private readonly busy = inject(PlaylistBusyService);
-  private readonly imports = inject(SOURCE_IMPORTS, { optional: true });
   protected readonly dialogs = inject(SourceDialogsService);
 
   protected readonly summary = computed(() => this.summaries.of(this.playlist()));
-  protected readonly isBusy = computed(() => {
-    const { _id } = this.playlist();
-    return this.busy.isBusy(_id) || (this.imports?.isSourceBusy(_id) ?? false);
-  });
   protected readonly warning = computed(() => {
     const { _id } = this.playlist();
     return sourceWarning(this.expiry.facts().get(_id), this.health.snapshots().get(_id), this.now());
