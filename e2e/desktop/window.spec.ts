@@ -218,5 +218,11 @@ test('leads on by links whose addresses nobody gets to see', async ({ desktop })
   expect(await isShown()).toBe(false);
   await page.getByRole('main').hover();
   await expect(link).toHaveAttribute('href', address ?? '');
+  await page.goBack();
+  await link.blur();
+  await link.focus();
+  expect(await isShown()).toBe(false);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveTitle(/^Sources/);
   expect(opened).toEqual([]);
 });

@@ -21,15 +21,15 @@ export function hideBrowser(): void {
     if (event.target instanceof Element) event.preventDefault();
   });
 
-  // Chromium writes the address of a link that the mouse rests on over the corner of the page, but for one that is none.
-  // The program's own links lead on without it.
+  // Chromium writes the address of a link that has the mouse or the focus over the corner of the page, but for one that
+  // is none. The program's own links lead on without it.
   const nowhere = 'http://';
   let link: HTMLAnchorElement | null = null;
   let address = '';
-  const onPointed = ({ target }: MouseEvent): void => {
+  const onReached = ({ target }: Event): void => {
     if (link?.getAttribute('href') === nowhere) link.setAttribute('href', address);
-    const pointed = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href]') : null;
-    link = pointed?.origin === location.origin ? pointed : null;
+    const reached = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href]') : null;
+    link = reached?.origin === location.origin ? reached : null;
     address = link?.getAttribute('href') ?? '';
     link?.setAttribute('href', nowhere);
   };
@@ -39,7 +39,8 @@ export function hideBrowser(): void {
       event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey;
     if (!isPlain && event.target instanceof Node && link?.contains(event.target)) event.preventDefault();
   };
-  addEventListener('mouseover', onPointed, { capture: true });
+  addEventListener('mouseover', onReached, { capture: true });
+  addEventListener('focusin', onReached, { capture: true });
   addEventListener('click', onPressed);
   addEventListener('auxclick', onPressed);
 }
