@@ -138,7 +138,7 @@ describe('guardedRequest', () => {
     });
     expect(await readBody(answer)).toHaveLength(count);
     clearImmediate(round);
-    expect(rounds).toBeGreaterThan(crumbs.length / 20_000);
+    expect(rounds).toBeGreaterThan(crumbs.length / 5000);
   });
 
   it('gives up on an answer that begins something else', async () => {

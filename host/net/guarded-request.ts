@@ -63,8 +63,6 @@ const REDIRECTS = new Set([301, 302, 303, 307, 308]);
 const MOST_REDIRECTS = 5;
 /** Names the user to the provider, so no other host gets it. */
 const PERSONAL_HEADER = /^(?:authorization|cookie|sn)$/i;
-/** In bytes. */
-const PIECE = 16_384;
 /** Of a host with several addresses. The quarter second of Node.js is too short for far providers. */
 const NEXT_ADDRESS_AFTER = 1000;
 
@@ -188,8 +186,7 @@ async function send(
       headers: { Accept: '*/*', 'Accept-Encoding': 'gzip', ...sendable(headers), Host: url.host },
       // Many providers send headers that no strict reader takes.
       insecureHTTPParser: true,
-      createConnection: () =>
-        options.turns ? new TurnTakingConnection(socket, options.turns, PIECE) : socket,
+      createConnection: () => (options.turns ? new TurnTakingConnection(socket, options.turns) : socket),
     })
       .on('response', resolve)
       .on('error', (error) => {

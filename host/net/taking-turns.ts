@@ -2,6 +2,9 @@ import type { Socket } from 'node:net';
 import { Duplex } from 'node:stream';
 import { setImmediate as nextRound } from 'node:timers/promises';
 
+/** In bytes. */
+const PIECE = 2048;
+
 /** One visitor's turns at the main thread: one in each round of its loop. */
 export class Turns {
   #last: Promise<unknown> = Promise.resolve();
@@ -20,11 +23,10 @@ export class TurnTakingConnection extends Duplex {
   readonly #pieces: AsyncGenerator<Uint8Array>;
   readonly remoteAddress: string | undefined;
 
-  /** Pieces of `size` bytes. */
-  constructor(socket: Socket, turns: Turns, size: number) {
-    super({ readableHighWaterMark: size });
+  constructor(socket: Socket, turns: Turns) {
+    super({ readableHighWaterMark: PIECE });
     this.#socket = socket;
-    this.#pieces = inPieces(socket, turns, size);
+    this.#pieces = inPieces(socket, turns);
     this.remoteAddress = socket.remoteAddress;
     socket.on('error', (error) => this.destroy(error));
     socket.on('timeout', () => this.emit('timeout'));
@@ -60,13 +62,13 @@ export class TurnTakingConnection extends Duplex {
   }
 }
 
-async function* inPieces(socket: Socket, turns: Turns, size: number): AsyncGenerator<Uint8Array> {
+async function* inPieces(socket: Socket, turns: Turns): AsyncGenerator<Uint8Array> {
   // Who has said all may still wait for an answer.
   const all: AsyncIterable<Uint8Array> = socket.iterator({ destroyOnReturn: false });
   for await (const data of all) {
-    for (let at = 0; at < data.length; at += size) {
+    for (let at = 0; at < data.length; at += PIECE) {
       await turns.next();
-      yield data.subarray(at, at + size);
+      yield data.subarray(at, at + PIECE);
     }
   }
 }

@@ -45,7 +45,7 @@ it('reads a flood bit by bit, so that others get their turn, and answers who has
   const visitor = connect((server.address() as AddressInfo).port, '127.0.0.1').end(crumbs);
   expect(await text(visitor)).toContain('60000 letters');
   clearImmediate(round);
-  expect(rounds).toBeGreaterThan(crumbs.length / 2000);
+  expect(rounds).toBeGreaterThan(crumbs.length / 5000);
 });
 
 it('ends a connection after its last answer, also when the visitor leaves it open', async () => {

@@ -6,8 +6,6 @@ import { Turns, TurnTakingConnection } from '../net/taking-turns.ts';
 
 /** A browser opens six. */
 const MOST_OF_ONE = 200;
-/** In bytes. Most requests are shorter, and more can be hundreds of chunks or headers. */
-const PIECE = 1024;
 
 /**
  * Reads what visitors send by turns, and leaves each one from outside so many connections: a flood keeps nobody else
@@ -26,6 +24,6 @@ export function limitConnections(server: Server): void {
     socket.once('close', () => {
       if (--visitor.connections === 0) visitors.delete(name);
     });
-    serve.call(server, new TurnTakingConnection(socket, visitor.turns, PIECE));
+    serve.call(server, new TurnTakingConnection(socket, visitor.turns));
   });
 }
