@@ -11,6 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { leadingIdPart } from '~common/text/loose-values';
@@ -23,7 +24,6 @@ import { HistoryEntry } from '~/navigation/history-entry';
 import { routeParamSignal, routeQueryParamSignal } from '~/navigation/route-signals';
 import { GridListComponent } from '~/widgets/grid/grid-list.component';
 import { InfiniteScrollDirective } from '~/widgets/grid/infinite-scroll.directive';
-import { IllustratedMessageComponent } from '~/widgets/states/illustrated-message.component';
 import { PlaylistErrorViewComponent } from '~/widgets/states/playlist-error-view.component';
 import { CategoryRefineComponent } from './category-refine.component';
 
@@ -39,9 +39,9 @@ import { CategoryRefineComponent } from './category-refine.component';
     CategoryRefineComponent,
     CountKeyPipe,
     GridListComponent,
-    IllustratedMessageComponent,
     InfiniteScrollDirective,
     MatButton,
+    MatIcon,
     NgComponentOutlet,
     PlaylistErrorViewComponent,
     TranslatePipe,

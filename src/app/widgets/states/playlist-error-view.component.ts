@@ -13,7 +13,7 @@ import { PlaylistActions } from '~/playlists/store/playlist.actions';
 import { SETTINGS_PLAYLIST_MANAGEMENT } from '~/tv/tv-runtime.service';
 import { IllustratedMessageComponent } from './illustrated-message.component';
 
-/** Says that a source failed or has nothing to show, with ways out for the active source. */
+/** Says that a source failed or has nothing to show, with ways out for the active source, and others as content. */
 @Component({
   selector: 'app-playlist-error-view',
   templateUrl: './playlist-error-view.component.html',
