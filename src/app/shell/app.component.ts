@@ -41,7 +41,6 @@ import { WindowControlsComponent } from './window-controls.component';
   `,
   styleUrl: './app.component.scss',
   host: {
-    '[class.macos-platform]': 'runtime.isMacOS',
     '(document:keydown)': 'openRecent($event)',
     '(document:dragover)': 'keepFileOut($event)',
     '(document:drop)': 'keepFileOut($event)',

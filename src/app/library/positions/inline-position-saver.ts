@@ -4,6 +4,7 @@ import type { PlaybackContentInfo, PlaybackPosition } from '~common/players/play
 
 /** A player that was told to resume begins at 0 and jumps; this close to the goal it has arrived. */
 const ARRIVED_SECONDS = 5;
+const SAVE_EVERY_MS = 15_000;
 
 export interface InlinePositionSaver {
   /** Answers whether the stream has reached the place where it was to begin. */
@@ -19,12 +20,10 @@ export function createInlinePositionSaver({
   playback,
   save,
   onSaved,
-  throttleMs = 15_000,
 }: {
   playback: Signal<ResolvedPlayback | null | undefined>;
   save: (playlistId: string, position: PlaybackPosition) => unknown;
   onSaved: (position: PlaybackPosition) => void;
-  throttleMs?: number;
 }): InlinePositionSaver {
   let isTracking = false;
   let lastSave: { at: number; seconds: number } | null = null;
@@ -58,7 +57,7 @@ export function createInlinePositionSaver({
       const distance = lastSave
         ? Math.max(now - lastSave.at, Math.abs(currentTime - lastSave.seconds) * 1000)
         : Infinity;
-      if (distance <= throttleMs) return true;
+      if (distance <= SAVE_EVERY_MS) return true;
       lastSave = { at: now, seconds: currentTime };
       saveLatest();
       return true;

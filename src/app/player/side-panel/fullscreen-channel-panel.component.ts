@@ -33,7 +33,7 @@ const HOLDS_OPEN = `.fullscreen-channel-panel, ${EDGE}, .cdk-overlay-container`;
   selector: 'app-fullscreen-channel-panel',
   templateUrl: './fullscreen-channel-panel.component.html',
   styleUrl: './fullscreen-channel-panel.component.scss',
-  host: { class: 'fullscreen-channel-panel-host dark-theme' },
+  host: { class: 'dark-theme' },
   imports: [MatIcon, MatIconButton, MatTooltip, NgTemplateOutlet, TranslatePipe],
 })
 export class FullscreenChannelPanelComponent {

@@ -84,7 +84,6 @@ export interface ExternalFallbackRequest {
   selector: 'app-web-player-view',
   templateUrl: './web-player-view.component.html',
   styleUrl: './web-player-view.component.scss',
-  host: { class: 'web-player-view' },
   providers: [{ provide: WEB_PLAYER_SHARED_CONTROLS, useFactory: webPlayerSharedControlsSetting }],
   imports: [
     FullscreenChannelPanelComponent,

@@ -23,7 +23,6 @@ const PLACEHOLDER_ICONS: Partial<Record<string, string>> = { live: 'live_tv', ra
   selector: 'app-content-card',
   templateUrl: './content-card.component.html',
   styleUrl: './content-card.component.scss',
-  host: { '[class.content-card--posters-only]': 'postersOnly()' },
   imports: [CoverComponent, MatIcon],
 })
 export class ContentCardComponent {

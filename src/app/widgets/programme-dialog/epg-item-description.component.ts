@@ -29,8 +29,7 @@ export class EpgItemDescriptionComponent {
   private readonly startMs = programTimeMs(this.data.start, this.data.startTimestamp, this.offset);
   private readonly stopMs = programTimeMs(this.data.stop, this.data.stopTimestamp, this.offset);
 
-  protected readonly channelName =
-    this.data.channelName || this.data.channel_name || this.data.display_name || '';
+  protected readonly channelName = this.data.channelName ?? '';
   protected readonly picture = toTrimmedString(this.data.channelLogo) || toTrimmedString(this.data.iconUrl);
   protected readonly hasPictureFailed = signal(false);
 

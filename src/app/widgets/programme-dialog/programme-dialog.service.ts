@@ -7,8 +7,6 @@ import { EpgItemDescriptionComponent } from './epg-item-description.component';
 /** A programme, and what its card offers to do with it. A bare programme gives a card to read. */
 export interface ProgrammeDialogData extends Partial<EpgProgram> {
   channelName?: string | null;
-  channel_name?: string;
-  display_name?: string;
   channelLogo?: string | null;
   archiveUrlAvailable?: boolean;
   archiveDownloadAvailable?: boolean;

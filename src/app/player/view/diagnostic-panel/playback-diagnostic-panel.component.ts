@@ -35,7 +35,6 @@ const MOST_SOURCES = 5;
   selector: 'app-playback-diagnostic-panel',
   templateUrl: './playback-diagnostic-panel.component.html',
   styleUrl: './playback-diagnostic-panel.component.scss',
-  host: { class: 'playback-diagnostic-panel' },
   imports: [
     MatButton,
     MatIcon,
