@@ -10,7 +10,7 @@ const FRESH_HOURS = 12;
 const TYPING_DELAY_MS = 500;
 
 const BADGES = {
-  loading: { icon: null, label: 'EPG.LOADING' },
+  loading: { icon: null, label: 'LOADING' },
   queued: { icon: 'schedule', label: 'EPG.QUEUED' },
   fresh: { icon: 'check_circle', label: 'SETTINGS.EPG_STATUS_FRESH' },
   stale: { icon: 'schedule', label: 'SETTINGS.EPG_STATUS_STALE' },

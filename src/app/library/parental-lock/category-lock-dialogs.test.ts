@@ -65,7 +65,7 @@ describe('the dialog for the categories of a Stalker portal', () => {
     const result = await open();
     press('.UNLOCK_CATEGORY: Drama');
     press('.LOCK_ADULT');
-    press('.SAVE');
+    press('SAVE');
     await vi.waitFor(() => expect(result).toEqual([true]));
     expect(locked).toEqual(['gone', '3']);
   });
@@ -73,7 +73,7 @@ describe('the dialog for the categories of a Stalker portal', () => {
   it('stays open when saving fails, and closes when the program locks itself', async () => {
     canSave = false;
     const result = await open();
-    press('.SAVE');
+    press('SAVE');
     await vi.waitFor(() => expect(document.querySelector('mat-snack-bar-container')).not.toBeNull());
     expect(result).toEqual([]);
     active.set(true);

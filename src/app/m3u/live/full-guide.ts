@@ -19,7 +19,7 @@ import { isLivePlayerFullscreen } from './channel-switch';
 import { M3uWatchedChannel } from './watched-channel';
 import { M3uEpgGuideSource } from './m3u-epg-guide-source';
 
-const LABEL = 'TOP_MENU.OPEN_EPG_GUIDE';
+const LABEL = 'EPG.GUIDE.TITLE';
 
 /** What the list beside the player shows. */
 interface ShownList {
