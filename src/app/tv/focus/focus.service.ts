@@ -4,7 +4,7 @@ import { RestartableTimer } from '~/core/timing/restartable-timer';
 import { RemoteKeysService, type RemoteKeyAction } from '../remote-keys.service';
 import { TvRuntimeService } from '../tv-runtime.service';
 import { isSlider, keepsArrowKey } from './field-keys';
-import { CHOICE, CHOSEN, FocusRegions, MAIN_ACTION, PLAYER } from './regions';
+import { CHOICE, CHOSEN, FocusRegions, LIST_START, MAIN_ACTION, PLAYER } from './regions';
 import { cardOf, isScrolledAway, scrollTowards } from './scroll-frame';
 import type { FocusDirection } from './spatial-target';
 
@@ -38,7 +38,7 @@ const OUT_OF_REACH = ':disabled, [role="option"][tabindex="-1"]';
 /** What a channel brings with it: a player, or why there is none. */
 const STAGE = `${PLAYER}, app-playback-diagnostic-panel`;
 const STAGE_STARTS = `${MAIN_ACTION}, app-playback-diagnostic-panel button`;
-const PAGE_STARTS = `${MAIN_ACTION}, [data-row] *, [data-tv-start] *`;
+const PAGE_STARTS = `${MAIN_ACTION}, [data-row] *, ${LIST_START} *`;
 /** A region with this mark is entered where it was left. */
 const REMEMBERING = '[data-tv-memory]';
 /** A player that fills the screen takes the arrow keys for its picture while no control has the focus. */
@@ -51,7 +51,7 @@ const MOVES_ITSELF = '[aria-haspopup], [role="combobox"], [role="radiogroup"], [
 const TICKED = '[type="checkbox"], [type="radio"]';
 
 /** These take the focus for their keys. What somebody sees is which of their controls has it. */
-const FRAMES = 'body, main, [role="region"], [role="dialog"], [role="alertdialog"]';
+const FRAMES = 'body, main, [role="region"], [role="dialog"], [role="alertdialog"], [data-setting-id]';
 
 /** After each key: what it leads to may come late, and take the focused control away. */
 const LOOK_EVERY_MS = 250;
@@ -72,6 +72,11 @@ interface Move {
   direction: FocusDirection;
 }
 
+interface Given {
+  control: HTMLElement;
+  place: DOMRect;
+}
+
 /** Moves the focus with the arrow keys of a remote control, to whatever can be seen and used. */
 @Injectable({ providedIn: 'root' })
 export class FocusService {
@@ -81,8 +86,8 @@ export class FocusService {
   private way: Move[] = [];
   /** Where regions were left. */
   private readonly entries = new WeakMap<Element, { control: Element; name: string }>();
-  /** The control with which a page began, until a key is pressed. */
-  private given: HTMLElement | null = null;
+  /** The control with which a page began and where it stood, until a key is pressed. */
+  private given: Given | null = null;
   /** Whether it was a player that had the focus last. */
   private wasOnStage = false;
   /** A slider that takes the arrow keys until OK is pressed again. */
@@ -202,13 +207,12 @@ export class FocusService {
   private lookAfterFocus(looks = 0): void {
     this.nextLook.start(LOOK_EVERY_MS, () => {
       const { given } = this;
-      // What came later may have pushed it out of sight.
-      if (given && given === this.document.activeElement && isScrolledAway(given, this.document.body))
-        given.blur();
+      if (given && given.control === this.document.activeElement && isPushed(given)) given.control.blur();
       if (this.isFocusUnseen()) {
         const isPatient = looks < PATIENT_LOOKS || this.document.querySelector(STILL_COMING) !== null;
-        this.given = this.successor([...this.members()], isPatient) ?? null;
-        moveFocusTo(this.given);
+        const control = this.successor([...this.members()], isPatient);
+        moveFocusTo(control);
+        this.given = control ? { control, place: control.getBoundingClientRect() } : null;
       }
       if (looks < LOOKS) this.lookAfterFocus(looks + 1);
     });
@@ -298,6 +302,13 @@ export class FocusService {
     const region = member?.closest(REMEMBERING);
     if (member && region) this.entries.set(region, { control: member, name: nameOf(member) });
   }
+}
+
+/** Whether what came later hides the control, or stands before it in the list with which the page begins. */
+function isPushed({ control, place }: Given): boolean {
+  const { left, top } = control.getBoundingClientRect();
+  const isMoved = left !== place.left || top !== place.top;
+  return isScrolledAway(control, document.body) || (isMoved && control.closest(LIST_START) !== null);
 }
 
 /** Buttons of different rows may look the same. */

@@ -10,10 +10,14 @@ import {
 } from './spatial-target';
 
 export const PLAYER = 'app-player-controls, app-audio-player';
+/** The list with which a page begins. */
+export const LIST_START = '[data-tv-start]';
 export const MAIN_ACTION = '[data-main-action]';
 /** These are entered at what is chosen there, from the side. */
 export const CHOICE = 'aside, nav, [role="navigation"], [role="tablist"]';
 export const CHOSEN = '[aria-current]:not([aria-current="false"]), [role="tab"][aria-selected="true"]';
+/** Who has searched wants what was found, not the buttons above it. */
+const SEARCHED = '[role="banner"] [type="search"]:not(:placeholder-shown)';
 const REGION = `main, [role="banner"], [appRailFocus], ${CHOICE}, ${PLAYER}`;
 
 /** So much below the last control is no text worth scrolling to. */
@@ -84,7 +88,8 @@ export class FocusRegions {
     if (left && inside.includes(left)) return { control: left as HTMLElement };
     const isFromSide = direction === 'left' || direction === 'right';
     const isChoice = thing.matches(isFromSide ? CHOICE : '[role="tablist"]');
-    const wanted = thing.matches(PLAYER) ? MAIN_ACTION : isChoice ? CHOSEN : null;
+    const found = this.current.matches(SEARCHED) ? `${LIST_START} *` : null;
+    const wanted = thing.matches(PLAYER) ? MAIN_ACTION : isChoice ? CHOSEN : found;
     const entry = wanted && inside.find((member) => member.matches(wanted));
     if (entry) return { control: entry as HTMLElement };
     const things = this.thingsIn(thing, this.current, direction);
