@@ -22,9 +22,13 @@ const see =
 const find =
   (title: string): Step =>
   async (page) => {
-    await page.getByRole('searchbox', { name: 'Search' }).fill(title);
+    const search = page.getByRole('searchbox', { name: 'Search' });
+    await search.fill(title);
     await expect(page.locator('app-grid-card')).toHaveCount(1);
-    await page.getByRole('main').getByRole('button', { name: title }).first().press('Enter');
+    await search.press('ArrowDown');
+    const found = page.getByRole('main').getByRole('button', { name: title }).first();
+    await expect(found).toBeFocused();
+    await found.press('Enter');
   };
 const playChannel: Step = async (page) => {
   await page.locator('app-channel-list-item .channel-content').nth(1).press('Enter');
@@ -130,7 +134,12 @@ const PAGES: [state: string, path: string, ...steps: Step[]][] = [
     'xtreams/account/recently-added',
     (page) => expect(page.locator('app-content-rail-shell')).toHaveCount(3),
   ],
-  ['account: search', 'xtreams/account/search?q=the', CARD],
+  [
+    'account: search',
+    'xtreams/account/search?q=the',
+    // The lists of an account come one after another, and what is found with them.
+    ...['movie', 'series', 'live'].map((kind) => see(`[data-type=${kind}]`)),
+  ],
   ['account: nothing searched', 'xtreams/account/search'],
   ['account: favourites', 'xtreams/account/favorites'],
   ['account: discover', 'xtreams/account/discover'],

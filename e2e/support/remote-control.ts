@@ -100,6 +100,8 @@ async function walk(): Promise<string[] | null> {
     for (let frame = 0; frame < count; frame++)
       await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
   };
+  // What came late may have pushed it down after the first key.
+  document.activeElement?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
   const scrolled = new Map<Element, [left: number, top: number]>();
   for (const one of document.querySelectorAll('*')) {
     if (one.scrollHeight > one.clientHeight || one.scrollWidth > one.clientWidth)
@@ -287,6 +289,9 @@ async function walk(): Promise<string[] | null> {
     }
   };
   for (const control of new Set([begin, ...all])) await walkFrom(control);
+  // A player shows some of its buttons late; the way to others may lead through them.
+  await scrollBack();
+  for (const control of seenControls()) if (!ways.has(control)) await walkFrom(control);
 
   /** Where the arrows lead from the ends of what is scrolled: nobody walks through a long list here. */
   const leaveFrames = async (): Promise<void> => {
