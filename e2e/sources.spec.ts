@@ -129,6 +129,8 @@ test('says in the dialog why a source is refused, and keeps what was typed', asy
     await expect(messageIn(page, message)).toBeVisible();
     const [[label, text]] = Object.entries(fields);
     await expect(fieldOf(page, label)).toHaveValue(text.replace('DEMO', demo));
+    await fieldOf(page, label).press('x');
+    await expect(messageIn(page, message)).toBeHidden();
   }
   await page.getByRole('tab', { name: 'M3U file' }).click();
   await chooseFile(page, '<!doctype html>');

@@ -43,7 +43,6 @@ export class M3uFileFormComponent {
     if (file) this.file.set(file);
     // The same file counts as another choice after it was changed.
     input.value = '';
-    this.submission.clearMessage();
   }
 
   protected submit(event: Event): void {

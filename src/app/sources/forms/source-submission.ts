@@ -1,4 +1,4 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, ElementRef, inject, Injectable, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 import { createLogger } from '~/core/logging/logger';
 import { storageFailureKey } from '~/core/storage/storage-failure-key';
@@ -27,6 +27,10 @@ export class SourceSubmission {
   readonly message = this.failure.asReadonly();
 
   constructor() {
+    // What was said about the old text is wrong for the new one.
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('input', () =>
+      this.clearMessage(),
+    );
     inject(DestroyRef).onDestroy(() => (this.isDialogOpen = false));
   }
 
