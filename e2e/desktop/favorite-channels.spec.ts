@@ -48,7 +48,7 @@ test('favourite channels of several sources play, keep the order that they are g
   await row('home 2').locator('.channel-content').click();
   await waitForPicture(page);
   await row('gone 1').locator('.channel-content').click();
-  await expect(page.getByText('The portal could not be reached')).toBeVisible();
+  await expect(page.getByText('Could not reach the server')).toBeVisible();
   await expect(page.locator('app-live-stage').getByRole('button', { name: 'Retry' })).toBeVisible();
   await expect(list.locator('[aria-current]')).toContainText('gone 1');
   await page.locator('app-live-stage').click({ position: { x: 10, y: 10 } });

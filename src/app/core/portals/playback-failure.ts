@@ -1,7 +1,7 @@
 import { PORTAL_MOVED, PRIVATE_HOST } from '~common/portals/portal-requests';
 import type { NoticesService } from '~/core/dialogs/notices.service';
 import { isMissingPart } from '~/core/missing-part';
-import { isProviderUnreachable } from './provider-reach';
+import { isProviderUnreachable, UNREACHABLE_KEY } from './provider-reach';
 
 /** The key of a text, with the values for its placeholders. */
 export interface PlaybackFailure {
@@ -22,7 +22,6 @@ const REFUSAL_KEYS: Partial<Record<string, string>> = {
   500: 'PORTALS.LINK_FAULT',
 };
 
-const UNREACHABLE_KEY = 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE.DESCRIPTION';
 const UNEXPLAINED_KEY = 'PORTALS.PLAYBACK_ERROR';
 const MOVED_KEY = 'HOME.STALKER_PORTAL.MOVED';
 const PRIVATE_KEY = 'HOST.NOT_ALLOWED';

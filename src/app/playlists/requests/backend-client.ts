@@ -1,4 +1,5 @@
 import type { XtreamAnswer, XtreamRequest } from '~common/portals/portal-requests';
+import { fetchFromBackend } from '~/core/portals/provider-reach';
 
 // No Angular here: pages and workers share this file.
 
@@ -68,7 +69,7 @@ export class BackendClient {
 
   /** An error page of something in between counts as an answer without content. */
   private async ask(path: string, init?: RequestInit): Promise<{ response: Response; body: BackendAnswer }> {
-    const response = await fetch(this.backendUrl + path, init);
+    const response = await fetchFromBackend(this.backendUrl + path, init);
     const body: unknown = await response.json().catch(() => undefined);
     return { response, body: typeof body === 'object' && body ? body : {} };
   }

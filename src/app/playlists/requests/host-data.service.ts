@@ -21,6 +21,7 @@ import {
 } from '~/core/data/data.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { createLogger } from '~/core/logging/logger';
+import { isProviderUnreachable } from '~/core/portals/provider-reach';
 import { PlaylistRequests } from './playlist-requests';
 import { PortalGates } from './portal-gate';
 import { readXtreamFailure } from './xtream-failure';
@@ -80,8 +81,9 @@ export abstract class HostDataService extends DataService {
       const { isBackground, ...failure } = readXtreamFailure(error, request);
       if (isBackground) this.logger.debug(`Background Xtream action failed (${action}):`, error);
       else this.showError('HOST.XTREAM_FAILED', { reason: failure.message });
-      const unexplained = { connectionFailure: { kind: 'unknown', canTryHttp: false } } as const;
-      return { type: ERROR, ...failure, ...(request.connectionTest && unexplained) };
+      const kind = isProviderUnreachable(error) ? 'connection' : 'unknown';
+      const connectionFailure = { kind, canTryHttp: false } as const;
+      return { type: ERROR, ...failure, ...(request.connectionTest && { connectionFailure }) };
     }
   }
 

@@ -11,7 +11,7 @@ import { DialogService } from '~/core/dialogs/dialog.service';
 import { NoticesService } from '~/core/dialogs/notices.service';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
-import { isProviderUnreachable } from '~/core/portals/provider-reach';
+import { isProviderUnreachable, UNREACHABLE_KEY } from '~/core/portals/provider-reach';
 import { SettingsStore } from '~/core/settings/settings.store';
 import { storageFailureKey } from '~/core/storage/storage-failure-key';
 import { PlaylistImportService } from '../import/playlist-import.service';
@@ -229,6 +229,6 @@ function requestFailureKey(status: number, code: string | undefined): string | u
     return 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.TLS_ERROR';
   // Of a provider's answer the web backend gives the status as the code, with one of its own.
   return isProviderUnreachable({ status: Number(code) || status, code })
-    ? 'HOME.XTREAM_PLAYLIST.CONNECTION_TEST.CONNECTION_ERROR'
+    ? UNREACHABLE_KEY
     : 'HOME.URL_UPLOAD.ERROR_FETCH_FAILED';
 }

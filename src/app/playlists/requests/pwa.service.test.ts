@@ -62,6 +62,10 @@ describe('an Xtream request', () => {
     expect(await service.sendIpcEvent(XTREAM_REQUEST, test)).toMatchObject({
       connectionFailure: { kind: 'unknown' },
     });
+    fetch.mockRejectedValue(new TypeError('Failed to fetch'));
+    expect(await service.sendIpcEvent(XTREAM_REQUEST, test)).toMatchObject({
+      connectionFailure: { kind: 'connection' },
+    });
     expect(open).not.toHaveBeenCalled();
   });
 });

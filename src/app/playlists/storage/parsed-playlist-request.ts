@@ -1,4 +1,5 @@
 import type { Playlist } from '~common/playlists/playlist';
+import { fetchFromBackend } from '~/core/portals/provider-reach';
 
 // No Angular here: pages and workers share this file.
 
@@ -21,7 +22,7 @@ export async function requestParsedPlaylist(
   { url, userAgent }: { url: string; userAgent?: string },
 ): Promise<Playlist> {
   const query = new URLSearchParams({ url, ...(userAgent && { userAgent }) });
-  const response = await fetch(`${backendUrl}/parse?${query}`);
+  const response = await fetchFromBackend(`${backendUrl}/parse?${query}`);
   const body = await response.json().catch(() => undefined);
   if (response.ok && body?.playlist) return body;
   const { message = response.statusText, code } = body ?? {};

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { injectTranslator } from '~/core/locale/translator';
 import { createLogger } from '~/core/logging/logger';
+import { UNREACHABLE_KEY } from '~/core/portals/provider-reach';
 import { type EditObstacle, EditRefusedError } from '~/playlists/records/playlist-locks';
 import { applyPlaylistPatch, type PlaylistPatch } from '~/playlists/records/playlist-patch';
 import type {
@@ -72,7 +73,7 @@ export class AppStalkerPlaylistConnectionEditorService implements StalkerPlaylis
   private async tryConnection(playlist: PlaylistMeta): Promise<StalkerConnectionResolution> {
     const result = await this.discovery.discover(playlist);
     if (result.status === 'unreachable') {
-      return { status: 'unreachable', message: this.translate('HOME.STALKER_PORTAL.EDIT_UNREACHABLE') };
+      return { status: 'unreachable', message: this.translate(UNREACHABLE_KEY) };
     }
     if (result.status === 'auth-rejected') {
       // The old connection may log in again only when the new one no longer does.

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PlaylistMeta } from '~common/playlists/playlist';
+import { UNREACHABLE_KEY } from '~/core/portals/provider-reach';
 import type { PlaylistPatch } from '~/playlists/records/playlist-patch';
 import { GENRES, PORTAL, setUpStalkerClient } from '../../../testing/stalker-portal';
 import { StalkerStore } from '../catalog/stalker.store';
@@ -80,7 +81,7 @@ describe('the connection editor', () => {
     [
       'cannot be reached',
       () => client.portal.portals.clear(),
-      { status: 'unreachable', message: 'HOME.STALKER_PORTAL.EDIT_UNREACHABLE' },
+      { status: 'unreachable', message: UNREACHABLE_KEY },
     ],
     [
       'refuses the box',

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { UNREACHABLE_KEY } from '~/core/portals/provider-reach';
 import { PlaylistImportService } from '~/playlists/import/playlist-import.service';
 import { PORTAL, setUpStalkerClient } from '../../../testing/stalker-portal';
 import { stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
@@ -47,7 +48,7 @@ it('says why a portal was not added, and adds nothing', async () => {
   client.portal.portals.clear();
   expect(await connector.connect(SOURCE)).toEqual({
     isAdded: false,
-    message: 'HOME.STALKER_PORTAL.UNREACHABLE',
+    message: UNREACHABLE_KEY,
   });
   expect(add).not.toHaveBeenCalled();
 });

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { PlaylistMeta } from '~common/playlists/playlist';
 import { injectTranslator } from '~/core/locale/translator';
+import { UNREACHABLE_KEY } from '~/core/portals/provider-reach';
 import { PlaylistImportService } from '~/playlists/import/playlist-import.service';
 import { applyPlaylistPatch } from '~/playlists/records/playlist-patch';
 import { stalkerAuthErrorMessage } from '../protocol/stalker-error-texts';
@@ -27,7 +28,7 @@ export class StalkerSourceConnector {
   async connect(source: PlaylistMeta, isWanted: () => boolean = () => true): Promise<StalkerConnectOutcome> {
     const result = await this.discovery.discover(source);
     if (!isWanted()) return { isAdded: false };
-    if (result.status === 'unreachable') return this.refuse('HOME.STALKER_PORTAL.UNREACHABLE');
+    if (result.status === 'unreachable') return this.refuse(UNREACHABLE_KEY);
     if (result.status === 'auth-rejected') {
       return { isAdded: false, message: stalkerAuthErrorMessage(result.error, this.translate) };
     }

@@ -1,6 +1,6 @@
 import { redactForLog } from '~common/text/redaction';
 import type { Translator } from '~/core/locale/translator';
-import { messageTexts, type MessageTexts } from '~/widgets/states/message-texts';
+import { type MessageTexts, unreachableTexts } from '~/widgets/states/message-texts';
 import { PortalReason } from './portal-answer';
 import { asStalkerPortalError, STALKER_AUTH_ERROR_KEYS, type StalkerPortalErrorKind } from './stalker-errors';
 
@@ -34,7 +34,7 @@ export function stalkerFailureTexts(error: unknown, translate: Translator): Mess
     const title = translate('PORTALS.ERROR_VIEW.UNKNOWN_ERROR.TITLE');
     return { title, description: redactForLog(error.message) };
   }
-  if (!refusal) return messageTexts('PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE', translate);
+  if (!refusal) return unreachableTexts(translate);
   return {
     title: translate(TITLES[refusal.kind] ?? 'PORTALS.ERROR_VIEW.ACCESS_DENIED.TITLE'),
     description: stalkerAuthErrorMessage(refusal, translate),

@@ -1,5 +1,5 @@
 import type { Translator } from '~/core/locale/translator';
-import { type MessageTexts, messageTexts } from '~/widgets/states/message-texts';
+import { type MessageTexts, messageTexts, unreachableTexts } from '~/widgets/states/message-texts';
 import type { XtreamContentInitBlockReason } from './content-state';
 
 const ERROR = 'PORTALS.ERROR_VIEW.UNKNOWN_ERROR';
@@ -9,12 +9,12 @@ const TEXTS = {
   inactive: 'PORTALS.ERROR_VIEW.ACCOUNT_INACTIVE',
   moved: 'PORTALS.ERROR_VIEW.PORTAL_MOVED',
   protected: 'PORTALS.ERROR_VIEW.ACCESS_DENIED',
-  unavailable: 'PORTALS.ERROR_VIEW.PORTAL_UNAVAILABLE',
   error: ERROR,
-} as const satisfies Record<Extract<XtreamContentInitBlockReason, string>, string>;
+} as const satisfies Record<Exclude<Extract<XtreamContentInitBlockReason, string>, 'unavailable'>, string>;
 
 /** Says why there is no list. */
 export function blockReasonTexts(reason: XtreamContentInitBlockReason, translate: Translator): MessageTexts {
+  if (reason === 'unavailable') return unreachableTexts(translate);
   if (typeof reason === 'string') return messageTexts(TEXTS[reason], translate);
   return { title: translate(`${ERROR}.TITLE`), description: reason.says };
 }
