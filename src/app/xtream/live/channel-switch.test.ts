@@ -49,6 +49,15 @@ it('lets a remote control walk the list in which the last channel was chosen', a
   for (const number of [2, 3, 0]) run({ type: 'channel-select-number', number });
   expect(await watched()).toBe('Channel 2');
 
+  // With a channel of the grid comes the list of its category.
+  store.setSelectedCategory(null);
+  switcher.play(channels[0]);
+  await watched();
+  for (const next of ['Channel 2', 'Channel 10']) {
+    step({ direction: 'down' });
+    expect(await watched()).toBe(next);
+  }
+
   switcher.play(channels[2], channels);
   await watched();
   // What is hidden or locked by now is passed over.

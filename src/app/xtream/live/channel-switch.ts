@@ -44,11 +44,12 @@ export class XtreamChannelSwitch implements LiveChannelSwitch<XtreamContentRow> 
     );
   });
 
-  play(channel: XtreamContentRow, list = this.channels.shown(), opensWindow?: boolean): void {
-    this.queue.capture(channel, list);
+  play(channel: XtreamContentRow, list?: readonly XtreamContentRow[], opensWindow?: boolean): void {
     // The results of a search stay as they are.
     if (!this.store.selectedCategoryId() && !this.channels.searchTerm())
       showLiveCategory(this.entry, this.store, channel.category_id);
+    // From the grid of all, next leads on in the list that has come beside the player.
+    this.queue.capture(channel, list ?? this.channels.shown());
     void this.live.play(channel, opensWindow);
   }
 
