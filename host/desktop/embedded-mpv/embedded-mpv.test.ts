@@ -25,13 +25,12 @@ const server = createServer(({ url, headers }, response) => {
 beforeAll(() => new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve)));
 afterAll(() => void server.close());
 
-describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }, () => {
+describe.skipIf(!(await hasLibmpv()))('mpv inside the page', () => {
   let state: EmbeddedMpvSession | undefined;
   const push: Push = (_name, event) => (state = event as EmbeddedMpvSession);
   const player = new EmbeddedMpv({ current: settings }, push, new Recordings({ ask: vi.fn() }, push));
   const mpv = player.operations;
-  const until = (fields: Partial<EmbeddedMpvSession>) =>
-    vi.waitFor(() => expect(state).toMatchObject(fields), { timeout: 20_000 });
+  const until = (fields: Partial<EmbeddedMpvSession>) => expect.poll(() => state).toMatchObject(fields);
 
   async function play(path: string, isLive: boolean, more?: Partial<ResolvedPlayback>): Promise<string> {
     const { id } = await mpv.createEmbeddedMpvSession({ width: 320, height: 180 }, 'Film', 0.5);
@@ -40,7 +39,10 @@ describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }
     return id;
   }
 
-  afterEach(() => player.end());
+  afterEach(async () => {
+    await player.end();
+    state = undefined;
+  });
 
   it('plays what browsers cannot, and gives the page its pictures', async () => {
     const id = await play('/film', false);
@@ -107,9 +109,7 @@ describe.skipIf(!(await hasLibmpv()))('mpv inside the page', { timeout: 60_000 }
     const usual = settings.embeddedMpvExtraOptions;
     Object.assign(settings, { embeddedMpvExtraOptions });
     await play('/interlaced', true);
-    await vi.waitFor(() => expect(Math.round((state?.stats?.fps ?? 0) / 5) * 5).toBe(fps), {
-      timeout: 20_000,
-    });
+    await expect.poll(() => Math.round((state?.stats?.fps ?? 0) / 5) * 5).toBe(fps);
     Object.assign(settings, { embeddedMpvExtraOptions: usual });
   });
 
