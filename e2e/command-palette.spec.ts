@@ -101,7 +101,8 @@ test.describe('with a remote control', () => {
   test.use({ userAgent: TV });
 
   test('the palette opens, moves and runs', async ({ page }) => {
-    await openWithSources(page);
+    // A page without a search: there the whole field opens it.
+    await openWithSources(page, '/workspace/browse');
     const opener = page.getByRole('button', { name: 'Open command palette' });
     await opener.focus();
     await page.keyboard.press('Enter');
