@@ -53,7 +53,8 @@ test('a recording goes on beside other channels, and can be watched in the end',
   await page.getByRole('button', { name: 'Open Downloads (1)' }).click();
   const downloads = page.getByRole('main');
   await downloads.getByRole('button', { name: 'Stop recording' }).click();
-  await downloads.getByRole('button', { name: /^Open details: MPEG-TS without end/ }).click();
+  // It has the name of its programme, once the guide is there.
+  await downloads.getByRole('button', { name: /^Open details: / }).click();
   await page.getByRole('button', { name: 'Play offline' }).click();
   await expect(async () => {
     const opened = await readFile(join(programs, 'xdg-open.opened'), 'utf8');
