@@ -77,8 +77,10 @@ export async function openHls(request: StreamRequest, film?: FilmByTime): Promis
   ] as const) {
     hls.on(name, onTracksChange);
   }
-  // It makes the elements of the tracks just after this.
-  hls.on(Hls.Events.SUBTITLE_TRACKS_UPDATED, () => queueMicrotask(() => markDefaults(hls)));
+  // It makes the elements of the tracks just after the later one of these.
+  for (const name of [Hls.Events.SUBTITLE_TRACKS_UPDATED, Hls.Events.MEDIA_ATTACHED] as const) {
+    hls.on(name, () => queueMicrotask(() => markDefaults(hls)));
+  }
   const comeBack = (): void => {
     media.currentTime = hls.liveSyncPosition ?? media.currentTime;
   };
