@@ -175,7 +175,15 @@ const PAGES: [state: string, path: string, ...steps: Step[]][] = [
   ),
   ['settings: languages', 'settings/general', press(/./, 'combobox')],
 
-  ['full guide', '/dev/full-guide', press('Open guide'), see('app-epg-guide-row .is-now')],
+  [
+    'full guide',
+    '/dev/full-guide',
+    // In the evening, some of its programmes cover others.
+    (page) => page.clock.setFixedTime(new Date().setHours(12, 0)),
+    (page) => page.reload(),
+    press('Open guide'),
+    see('app-epg-guide-row .is-now'),
+  ],
 ];
 
 test.use({
